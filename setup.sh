@@ -1,0 +1,24 @@
+# Sourced by ./run and ./test: installs what this Debian lacks of what the build, the program and the tests need.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")"
+
+packages=(g++ cmake ninja-build ccache mold pkg-config libicu-dev libgtest-dev libbenchmark-dev
+  qt6-base-dev qt6-base-private-dev fonts-noto-cjk fonts-arphic-ukai fonts-liberation)
+missing=()
+for package in "${packages[@]}"; do
+  dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
+done
+if ((${#missing[@]})); then
+  echo "Installing ${missing[*]}"
+  as_root=()
+  ((EUID == 0)) || as_root=(sudo)
+  "${as_root[@]}" apt-get update -q
+  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
+fi
+
+# build PRESET: configures and builds it. In CI a warning is an error.
+build() {
+  echo "Building ($1)"
+  cmake --preset "$1" -DKOVA_WERROR="$([[ ${CI:-} ]] && echo ON || echo OFF)" >/dev/null
+  cmake --build --preset "$1"
+}

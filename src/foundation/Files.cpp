@@ -1,0 +1,262 @@
+#include "foundation/Files.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <filesystem>
+#include <mutex>
+
+#include "foundation/Text.h"
+#ifdef _WIN32
+#include <io.h>
+#include <process.h>
+#include <windows.h>
+#else
+#include <fcntl.h>
+#include <unistd.h>
+#endif
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr char kSeparator = static_cast<char>(fs::path::preferred_separator);
+
+std::mutex start_mutex;  // guards start_folder
+std::string start_folder;
+
+std::string FromPath(const fs::path& path) {
+  const std::u8string text = path.u8string();
+  return {text.begin(), text.end()};
+}
+fs::path ToPath(std::string_view text) { return fs::path(std::u8string(text.begin(), text.end())); }
+
+// The path as it stands on disk: each part that is not there is looked for in another letter case.
+fs::path Find(const fs::path& path) {
+  std::error_code error;
+  if (fs::exists(path, error) || path == path.root_path() || !path.has_filename()) return path;
+  const fs::path folder = Find(path.parent_path());
+  const fs::path exact = folder / path.filename();
+  if (fs::exists(exact, error)) return exact;
+  const std::string name = FromPath(path.filename());
+  for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error))
+    if (SameText(FromPath(i->path().filename()), name)) return i->path();
+  return exact;
+}
+
+bool Protected(const fs::path& path) {
+  std::error_code error;
+  const fs::file_status status = fs::status(path, error);
+  return fs::exists(status) && (status.permissions() & fs::perms::owner_write) == fs::perms::none;
+}
+
+// A stdio file: small, the same on every system, and closed with its answer.
+class File {
+ public:
+  File(const fs::path& path, const char* mode)
+#ifdef _WIN32
+      : file_(_wfopen(path.c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str())) {}
+#else
+      : file_(std::fopen(path.c_str(), mode)) {}
+#endif
+  ~File() { Close(); }
+  explicit operator bool() const { return file_ != nullptr; }
+  std::FILE* get() { return file_; }
+  bool Write(std::span<const std::uint8_t> bytes) {
+    return file_ && (bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_) == bytes.size());
+  }
+  bool Flush() {  // to the disk itself
+    if (!file_ || std::fflush(file_) != 0) return false;
+#ifdef _WIN32
+    return _commit(_fileno(file_)) == 0;
+#else
+    return fsync(fileno(file_)) == 0;
+#endif
+  }
+  bool Close() {
+    std::FILE* file = file_;
+    file_ = nullptr;
+    return file && std::fclose(file) == 0;
+  }
+
+ private:
+  std::FILE* file_;
+};
+
+bool MatchesMask(std::string_view name, std::string_view mask) {
+  if (mask.empty()) return name.empty();
+  if (mask[0] == '*')
+    return MatchesMask(name, mask.substr(1)) || (!name.empty() && MatchesMask(name.substr(1), mask));
+  return !name.empty() && (mask[0] == '?' || mask[0] == name[0]) && MatchesMask(name.substr(1), mask.substr(1));
+}
+
+}  // namespace
+
+std::string Files::StartFolder() {
+  const std::lock_guard lock(start_mutex);
+  if (start_folder.empty()) start_folder = FromPath(fs::current_path());
+  return start_folder;
+}
+
+void Files::SetStartFolder(const std::string& folder) {
+  const std::lock_guard lock(start_mutex);
+  start_folder = FromPath(fs::absolute(ToPath(folder)));
+}
+
+std::string Files::Native(std::string_view given) {
+  std::string text(given);
+#ifndef _WIN32
+  if (text.size() > 1 && text[1] == ':') text.erase(0, 2);
+#endif
+  std::ranges::replace(text, '\\', kSeparator);
+  const fs::path path = ToPath(text);
+  return FromPath(Find((path.is_absolute() ? path : ToPath(StartFolder()) / path).lexically_normal()));
+}
+
+Files::Loaded Files::Load(std::string_view given, Bytes& bytes) {
+  bytes.clear();
+  const fs::path path = ToPath(Native(given));
+  std::error_code error;
+  const fs::file_status status = fs::status(path, error);
+  if (status.type() == fs::file_type::not_found) return Loaded::Missing;
+  File file(path, "rb");
+  if (!file || !fs::is_regular_file(status)) return Loaded::Unreadable;
+  const std::uintmax_t size = fs::file_size(path, error);
+  if (!error) bytes.resize(size);
+  // One byte more is asked for, so that a file that grew meanwhile is read to its end.
+  std::size_t read = 0;
+  for (;;) {
+    if (read == bytes.size()) bytes.resize(read + (read == size ? 1 : 65536));
+    const std::size_t got = std::fread(bytes.data() + read, 1, bytes.size() - read, file.get());
+    read += got;
+    if (got == 0) break;
+  }
+  const bool failed = std::ferror(file.get()) != 0;
+  bytes.resize(failed ? 0 : read);
+  return failed ? Loaded::Unreadable : Loaded::Yes;
+}
+
+bool Files::Save(std::string_view given, std::span<const std::uint8_t> bytes, bool is_private) {
+  std::error_code error;
+  fs::path path = ToPath(Native(given));
+  if (const fs::path real = fs::canonical(path, error); !error) path = real;  // a link stays a link
+  if (!MakeFolder(FromPath(path.parent_path())) || Protected(path) || fs::is_directory(path, error)) return false;
+  static std::atomic<unsigned> counter{0};
+#ifdef _WIN32
+  const int process = _getpid();
+#else
+  const int process = getpid();
+#endif
+  fs::path sibling = path;
+  sibling += ToPath("." + std::to_string(process) + "-" + std::to_string(++counter) + ".new");
+  File file(sibling, "wb");
+  if (!file) return false;
+  const fs::perms owner = fs::perms::owner_read | fs::perms::owner_write;
+  const fs::file_status old = fs::status(path, error);
+  if (is_private) fs::permissions(sibling, owner, error);
+  else if (fs::exists(old)) fs::permissions(sibling, old.permissions(), error);
+  bool saved = file.Write(bytes) && file.Flush();
+  saved = file.Close() && saved;
+  if (saved) {
+    fs::rename(sibling, path, error);
+    saved = !error;
+  }
+  if (!saved) fs::remove(sibling, error);
+  return saved;
+}
+
+bool Files::Append(std::string_view given, std::span<const std::uint8_t> bytes) {
+  const fs::path path = ToPath(Native(given));
+  if (!MakeFolder(FromPath(path.parent_path())) || Protected(path)) return false;
+  File file(path, "ab");
+  const bool written = file.Write(bytes);
+  return file.Close() && written;
+}
+
+bool Files::Exists(std::string_view path) {
+  std::error_code error;
+  return fs::is_regular_file(ToPath(Native(path)), error);
+}
+
+bool Files::FolderExists(std::string_view path) {
+  std::error_code error;
+  return fs::is_directory(ToPath(Native(path)), error);
+}
+
+bool Files::MakeFolder(std::string_view given) {
+  const fs::path path = ToPath(Native(given));
+  std::error_code error;
+  if (fs::is_directory(path, error)) return true;
+  fs::create_directories(path, error);
+  return fs::is_directory(path, error);
+}
+
+bool Files::Delete(std::string_view given) {
+  const fs::path path = ToPath(Native(given));
+  std::error_code error;
+  return !Protected(path) && fs::remove(path, error) && !error;
+}
+
+bool Files::Copy(std::string_view from, std::string_view to) {
+  Bytes bytes;
+  return Load(from, bytes) == Loaded::Yes && Save(to, bytes);
+}
+
+bool Files::Rename(std::string_view from, std::string_view to) {
+  std::error_code error;
+  fs::rename(ToPath(Native(from)), ToPath(Native(to)), error);
+  return !error;
+}
+
+std::int64_t Files::Size(std::string_view path) {
+  std::error_code error;
+  const std::uintmax_t size = fs::file_size(ToPath(Native(path)), error);
+  return error ? -1 : static_cast<std::int64_t>(size);
+}
+
+std::optional<Files::Times> Files::FileTimes(std::string_view given) {
+  const fs::path path = ToPath(Native(given));
+#ifdef _WIN32
+  struct _stat64 s;
+  if (_wstat64(path.c_str(), &s) != 0) return {};
+  return Times{Clock::FromSystem(s.st_ctime), Clock::FromSystem(s.st_atime), Clock::FromSystem(s.st_mtime)};
+#else
+  struct statx s;
+  if (statx(AT_FDCWD, path.c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &s) != 0) return {};
+  const auto time = [](const struct statx_timestamp& t) {
+    return Clock::FromSystem(static_cast<std::time_t>(t.tv_sec), static_cast<int>(t.tv_nsec / 1'000'000));
+  };
+  return Times{time(s.stx_mask & STATX_BTIME ? s.stx_btime : s.stx_ctime), time(s.stx_atime), time(s.stx_mtime)};
+#endif
+}
+
+std::vector<Files::Entry> Files::List(std::string_view folder, std::string_view mask) {
+  std::vector<Entry> entries;
+  const std::string upper = UpperCase(mask == "*.*" ? "*" : mask);
+  std::error_code error;
+  for (fs::directory_iterator i(ToPath(Native(folder)), error), end; !error && i != end; i.increment(error)) {
+    std::string name = FromPath(i->path().filename());
+    std::error_code ignored;
+    if (MatchesMask(UpperCase(name), upper)) entries.push_back({std::move(name), i->is_directory(ignored)});
+  }
+  std::ranges::sort(entries, [](const Entry& a, const Entry& b) { return CompareText(a.name, b.name) < 0; });
+  return entries;
+}
+
+std::string Files::FolderOf(std::string_view path) {
+  const std::size_t end = path.find_last_of("\\/");
+  return end == path.npos ? "" : std::string(path.substr(0, end + 1));
+}
+
+std::string Files::NameOf(std::string_view path) { return std::string(path.substr(FolderOf(path).size())); }
+
+std::string Files::Combine(std::string_view folder, std::string_view name) {
+  while (folder.size() > 1 && (folder.back() == '\\' || folder.back() == '/')) folder.remove_suffix(1);
+  while (!folder.empty() && !name.empty() && (name.front() == '\\' || name.front() == '/')) name.remove_prefix(1);
+  if (folder.empty()) return std::string(name);
+  std::string path(folder);
+  if (path.back() != '\\' && path.back() != '/') path += kSeparator;
+  return path + std::string(name);
+}
