@@ -25,15 +25,17 @@ Loaded Load(std::string_view path, Bytes& bytes);
 bool Save(std::string_view path, std::span<const std::uint8_t> bytes, bool is_private = false);
 bool Append(std::string_view path, std::span<const std::uint8_t> bytes);  // in place, not flushed: for logs
 
-bool Exists(std::string_view path);        // a file
+bool Exists(std::string_view path);  // a file
 bool FolderExists(std::string_view path);
-bool MakeFolder(std::string_view path);    // with its parents; true when it exists then
-bool Delete(std::string_view path);        // a file that is not write-protected, or an empty folder
+bool MakeFolder(std::string_view path);                 // with its parents; true when it exists then
+bool Delete(std::string_view path);                     // a file that is not write-protected, or an empty folder
 bool Copy(std::string_view from, std::string_view to);  // whole or not at all, over an existing file
 bool Rename(std::string_view from, std::string_view to);
 std::int64_t Size(std::string_view path);  // -1: missing
 
-struct Times { DateTime created, accessed, written; };
+struct Times {
+  DateTime created, accessed, written;
+};
 std::optional<Times> FileTimes(std::string_view path);
 
 struct Entry {

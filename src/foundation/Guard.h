@@ -16,8 +16,10 @@ template <class Result, class Body>
 Result Guard(std::string_view operation, Result fallback, Body&& body) {
   std::string step;
   try {
-    if constexpr (std::is_invocable_v<Body, std::string&>) return body(step);
-    else return body();
+    if constexpr (std::is_invocable_v<Body, std::string&>)
+      return body(step);
+    else
+      return body();
   } catch (const std::exception&) {
     TGxDEBUG::LogExcept(std::string(operation) + step);
     return fallback;
@@ -26,8 +28,10 @@ Result Guard(std::string_view operation, Result fallback, Body&& body) {
 template <class Body>
 bool Guard(std::string_view operation, Body&& body) {  // for bodies without an answer: did it run to its end?
   return Guard(operation, false, [&](std::string& step) {
-    if constexpr (std::is_invocable_v<Body, std::string&>) body(step);
-    else body();
+    if constexpr (std::is_invocable_v<Body, std::string&>)
+      body(step);
+    else
+      body();
     return true;
   });
 }

@@ -30,15 +30,19 @@ class StringList {
   void Delete(int i);
   void Clear() { lines_.clear(); }
 
-  int IndexOf(std::string_view text) const;          // the first such line, -1: none
+  int IndexOf(std::string_view text) const;            // the first such line, -1: none
   bool Find(std::string_view text, int& place) const;  // sorted lists: there, or where it would stand
   bool Sorted() const { return sorted_; }
   void SetSorted(bool sorted);  // true: sorts now and from now on
   void Sort();                  // once, stable
 
   template <class T>
-  T* Object(int i) const { return static_cast<T*>(lines_.at(static_cast<std::size_t>(i)).object.get()); }
-  void SetObject(int i, std::shared_ptr<void> object) { lines_.at(static_cast<std::size_t>(i)).object = std::move(object); }
+  T* Object(int i) const {
+    return static_cast<T*>(lines_.at(static_cast<std::size_t>(i)).object.get());
+  }
+  void SetObject(int i, std::shared_ptr<void> object) {
+    lines_.at(static_cast<std::size_t>(i)).object = std::move(object);
+  }
 
   std::string Text() const;             // every line ended by CR LF
   void SetText(std::string_view text);  // lines end at CR LF, CR or LF
@@ -51,7 +55,7 @@ class StringList {
   std::string Name(int i) const;  // "" without "="
   std::string Value(int i) const;
   int IndexOfName(std::string_view name) const;
-  std::string Value(std::string_view name) const;  // "" when there is none
+  std::string Value(std::string_view name) const;                // "" when there is none
   void SetValue(std::string_view name, std::string_view value);  // "" removes the line
 
  private:

@@ -30,8 +30,8 @@ std::string PadColumns(std::string_view text, int columns);  // blanks behind it
 int CompareText(std::string_view a, std::string_view b);
 inline bool SameText(std::string_view a, std::string_view b) { return CompareText(a, b) == 0; }
 
-std::string Trim(std::string_view text);        // without characters of code 32 and below at both ends
-std::string UpperCase(std::string_view text);   // ASCII letters only, as below
+std::string Trim(std::string_view text);       // without characters of code 32 and below at both ends
+std::string UpperCase(std::string_view text);  // ASCII letters only, as below
 std::string LowerCase(std::string_view text);
 std::vector<std::string> Split(std::string_view text, std::string_view separator);  // "" gives one empty part
 std::string Join(std::span<const std::string> parts, std::string_view separator);
@@ -48,11 +48,10 @@ std::string FixedDecimals(double value, int decimals);
 class FormatArgument {
  public:
   template <class T>
-    requires(std::is_integral_v<T> || std::is_enum_v<T>)
-  FormatArgument(T v) : kind_(Integer), integer_(static_cast<std::int64_t>(v)), wide_(sizeof(T) > 4) {}
+  requires(std::is_integral_v<T> || std::is_enum_v<T>) FormatArgument(T v)
+      : kind_(Integer), integer_(static_cast<std::int64_t>(v)), wide_(sizeof(T) > 4) {}
   template <class T>
-    requires std::is_floating_point_v<T>
-  FormatArgument(T v) : kind_(Float), float_(v) {}
+  requires std::is_floating_point_v<T> FormatArgument(T v) : kind_(Float), float_(v) {}
   FormatArgument(std::string_view v) : kind_(String), text_(v) {}
   FormatArgument(const std::string& v) : kind_(String), text_(v) {}
   FormatArgument(const char* v) : kind_(String), text_(v) {}
