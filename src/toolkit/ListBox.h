@@ -1,0 +1,35 @@
+#pragma once
+// A list with columns, checks, several selected lines and dragging.
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "toolkit/CellLook.h"
+#include "toolkit/DrawingControl.h"
+
+namespace ui {
+
+class ListBox : public DrawingControl {  // lines run down, then into the next column
+ public:
+  explicit ListBox(Component* owner, std::string name = {});
+  ~ListBox() override;
+  void SetColumns(int columns);
+  void SetItemHeight(int height);
+  int ItemAt(Point p) const;  // -1: none
+  void SetChecks(bool shown);
+  bool Checked(int item) const;
+  void SetChecked(int item, bool checked);
+  void SetMulti(bool multi);
+  bool Selected(int item) const;
+  void SetSelected(int item, bool selected);
+  std::function<void(int item)> OnCheck;
+  std::function<void(int item, CellLook&)> OnLook;
+  std::function<bool(ListBox& from)> OnAccept;       // may a line of that list be dropped here?
+  std::function<void(ListBox& from, Point)> OnDrop;  // also from itself
+
+ private:
+  struct Inner;
+  std::unique_ptr<Inner> inner_;
+};
+
+}  // namespace ui

@@ -1,0 +1,18 @@
+#pragma once
+// Real keys and mouse events for tests.
+#include <string>
+
+#include "toolkit/Form.h"
+
+namespace ui {
+
+void Press(Form& form, int key, unsigned shift = 0);  // down, character, up
+void Type(Form& form, const std::string& text);
+void MousePress(Control& control, Point p, unsigned button = kLeftButton);
+void MouseDrag(Control& control, Point p);
+void MouseRelease(Control& control, Point p, unsigned button = kLeftButton);
+void MouseClick(Control& control, Point p, unsigned button = kLeftButton);
+void MouseDblClick(Control& control, Point p);
+bool HasChineseFont();  // the test program's main asks first: without one every width is wrong
+
+}  // namespace ui
