@@ -1,0 +1,20 @@
+#pragma once
+// Tokens and matching brackets in a text. Positions count from 1, in bytes of the text.
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace TGxPOS {
+
+bool MatchAt(std::string_view text, int position, std::string_view pattern);
+
+// An `open` token stands at `start`: the position behind the `close` token that ends it. Inner pairs are skipped.
+std::optional<int> FindMatchingClose(std::string_view text, std::string_view open, std::string_view close, int start);
+
+struct Parts {
+  std::string before, after;  // what stands from the start to the token, and behind it
+  int position;               // of the token
+};
+std::optional<Parts> SplitAtToken(std::string_view text, std::string_view token, int start);
+
+}  // namespace TGxPOS

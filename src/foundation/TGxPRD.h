@@ -1,0 +1,12 @@
+#pragma once
+// Tests of the period index: -1 any, 0 day, 1 week, 2 month, 3 to 10 the bars of 5, 10, 15, 20, 30, 45, 60 and 90
+// minutes, 11 to 13 those of 1, 2 and 3 minutes.
+
+namespace TGxPRD {
+
+constexpr bool IsDaily(int period) { return period == 0; }
+constexpr bool IsDayWeekMonth(int period) { return period >= 0 && period <= 2; }
+constexpr bool IsWeekOrMonth(int period) { return period == 1 || period == 2; }
+constexpr bool IsStoredPeriod(int period) { return period == 0 || period == 3 || period == 11; }  // others are built
+
+}  // namespace TGxPRD

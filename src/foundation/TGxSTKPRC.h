@@ -1,0 +1,38 @@
+#pragma once
+// Ticks and daily limits of stock prices. The rules come from "DWINFO.TXT"; until it is read, and in tests, the
+// built-in ones hold. A missing price goes through every operation unchanged.
+#include <cstdint>
+
+#include "foundation/Series.h"
+
+namespace TGxSTKPRC {
+
+void Create();       // reads the file, and writes the built-in rules to it when it is missing or of another version
+float LimitScale();  // the daily limit as a part of the reference price, 0.1
+
+float BandStart(float price);              // where the price band begins whose tick size holds
+double GetTick(bool strict, float price);  // 0: none. On the edge of a band, strict gives the tick below it
+
+struct Rounded {
+  float price;
+  float tick_up, tick_down;  // to its neighbours on the grid
+};
+float FloorToTick(double tick, double price);
+Rounded RoundWithTicks(double price);          // down to the grid
+float ScaledPrice(double scale, float price);  // (1 + scale) times the price, down to the grid
+float RoundToTick(int mode, float price);      // -1 down, 1 up, else to the nearest; on the grid it stays
+float TruncToTick(double price);               // down, but a hundredth of a tick below a grid price counts as it
+std::int64_t RoundHalfUp(double value);
+
+// The grid as a ladder: its steps from price 0, negative below it. The difference of two is the ticks between them.
+int TickCountBelow(float price);              // steps below the band of the price
+int TickBaseOf(float price);                  // the same, 0 beyond the last band
+int PriceToTickIndex(int mode, float price);  // between steps: 0 the nearest, 1 the next, else the one below
+float TickIndexToPrice(int i);                // by the built-in rules
+float SnapToTickGrid(float price);
+
+// Prices of the feed in 16 bits: a range above a count of its steps.
+float DecodeScaledPrice(std::uint16_t word);
+float DecodeCompactPrice(std::uint16_t word);
+
+}  // namespace TGxSTKPRC
