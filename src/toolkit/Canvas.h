@@ -30,18 +30,20 @@ struct Brush {
   BrushStyle style = BrushStyle::Solid;
 };
 
+std::uint32_t PixelOf(Color color);  // 0xFFRRGGBB, also of a colour of the desktop
+
 class Canvas {
  public:
   explicit Canvas(int width = 0, int height = 0, Color fill = kBlack);
-  int Width() const;
-  int Height() const;
+  int Width() const { return width_; }
+  int Height() const { return height_; }
   void Resize(int width, int height, Color fill);  // keeps what fits
 
   Pen pen;
   Brush brush;
   Font font;
 
-  void MoveTo(int x, int y);
+  void MoveTo(int x, int y) { position_ = {x, y}; }
   void LineTo(int x, int y);  // without the last pixel, like Line and Polyline
   void Line(int x1, int y1, int x2, int y2);
   void Polyline(std::span<const Point> points);  // one call for a whole series
@@ -50,7 +52,7 @@ class Canvas {
   void Ellipse(const Rect& r);
   void Pie(const Rect& r, Point from, Point to);  // counter-clockwise
   void FillRect(const Rect& r);                   // the brush alone, always copying
-  Color Pixel(int x, int y) const;
+  Color Pixel(int x, int y) const;                // black outside
   void SetPixel(int x, int y, Color color);
 
   // One line, clipped to r. h_align: 0 left, 1 right, 2 centre; v_align: 0 top, 1 middle, 2 bottom.
@@ -60,23 +62,26 @@ class Canvas {
   void Draw(const Rect& to, const Canvas& from, Mode mode = Mode::Copy);  // stretched
   void Draw(const Rect& to, const Canvas& from, const Rect& part, Mode mode = Mode::Copy);
 
-  bool Decode(const Bytes& file);          // JPEG, BMP, PNG, GIF
+  bool Decode(const Bytes& file);          // JPEG, BMP, PNG, GIF; a failure leaves the picture as it is
   Bytes Encode(const char* format) const;  // "JPG", "BMP", "PNG"
   std::span<std::uint32_t> Pixels();       // 0xFFRRGGBB, row by row
-  std::span<const std::uint32_t> Pixels() const;
+  std::span<const std::uint32_t> Pixels() const { return pixels_; }
 
  private:
   friend class DrawingControl;
   // Tells the control that shows this canvas. `changed` is called when the area stops being empty, so that a
-  // thousand lines cost one call; it stays with its canvas when pictures are assigned.
+  // thousand lines cost one call; it stays with its canvas when pictures are assigned, which changes all of it.
   struct Watch {
     std::function<void()> changed;
-    Rect area;
+    Rect area;  // may reach beyond the canvas
     Watch() = default;
     Watch(const Watch&) {}
-    Watch& operator=(const Watch&) { return *this; }
+    Watch& operator=(const Watch&);
+    void Add(const Rect& r);
   };
-  void Touch(const Rect& r);  // every call that draws: this may have changed
+  Rect All() const { return {0, 0, width_, height_}; }
+  template <class Paint>
+  void Shape(const Rect& bounds, Paint paint);
 
   int width_ = 0, height_ = 0;
   std::vector<std::uint32_t> pixels_;

@@ -1,0 +1,154 @@
+#include "toolkit/Fonts.h"
+
+#include <QFontMetricsF>
+#include <QImage>
+#include <QPainter>
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/Text.h"
+#include "toolkit/Canvas.h"
+
+namespace ui {
+namespace {
+
+// What stands in for the faces that settings name. `em` is the size of a character in a line that is 1 high; a
+// grid face has characters of exactly one or two digits.
+struct Substitute {
+  const char* name;
+  const char* family;
+  double em;
+  bool grid;
+};
+constexpr Substitute kSubstitutes[] = {
+    {"細明體", "Noto Sans Mono CJK TC", 0.925, true},    {"新細明體", "Noto Sans Mono CJK TC", 0.925, true},
+    {"MS Gothic", "Noto Sans Mono CJK TC", 0.925, true}, {"標楷體", "AR PL UKai TW", 1.0, true},
+    {"ARIAL", "Liberation Sans", 0.87, false},           {"Tahoma", "Liberation Sans", 0.87, false},
+};
+
+const Substitute* SubstituteOf(const std::string& name) {
+  const auto found = std::ranges::find_if(kSubstitutes, [&](const Substitute& s) { return SameText(s.name, name); });
+  return found == std::end(kSubstitutes) ? nullptr : found;
+}
+
+QFont MakeFont(const Font& font) {
+  const Substitute* face = SubstituteOf(font.name);
+  QFont made;
+  made.setFamilies(
+      {face ? face->family : QString::fromStdString(font.name), "Noto Sans Mono CJK TC", "Noto Sans CJK TC"});
+  made.setBold(font.style & kBold);
+  made.setItalic(font.style & kItalic);
+  // Full hinting would change the width of digits; the screen's sub-pixels are unknown to a picture.
+  made.setHintingPreference(QFont::PreferVerticalHinting);
+  made.setStyleStrategy(QFont::StyleStrategy(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
+  int size = std::clamp(std::abs(font.height), 2, 1000);
+  if (font.height >= 0) {
+    if (face) {
+      size = static_cast<int>(size * face->em);
+    } else {
+      made.setPixelSize(1000);
+      const QFontMetricsF metrics(made);
+      size = static_cast<int>(std::lround(size * 1000 / (metrics.ascent() + metrics.descent())));
+    }
+  }
+  if (face && face->grid) size &= ~1;  // half a character has no half pixel
+  made.setPixelSize(std::max(size, 2));
+  return made;
+}
+
+}  // namespace
+
+Face::Face(const Font& font) : font_(MakeFont(font)) {
+  const Substitute* face = SubstituteOf(font.name);
+  const QFontMetricsF metrics(font_);
+  const int size = font_.pixelSize();
+  if (font.height >= 0)
+    height_ = std::clamp(font.height, 2, 1000);
+  else
+    height_ = static_cast<int>(std::lround(face ? size / face->em : metrics.ascent() + metrics.descent()));
+  // The faces with Chinese characters leave room for lines of other scripts; a character itself stands from 0.88
+  // above the base line to 0.12 below, and letters reach a little lower.
+  const double above = face && face->grid ? 0.88 * size : metrics.ascent();
+  const double below = face && face->grid ? 0.2 * size : metrics.descent();
+  ascent_ = static_cast<int>(std::lround((height_ + above - below) / 2));
+  if (face && face->grid) half_ = size / 2;
+  underline_ = std::min(ascent_ + 1, height_ - 1);
+  strike_out_ = ascent_ - static_cast<int>(size * 0.3);
+}
+
+const Glyph& Face::Load(char32_t c) {
+  auto [found, fresh] = glyphs_.try_emplace(c);
+  Glyph& glyph = found->second;
+  if (fresh) {
+    const char32_t shown = ShownCharacter(c);
+    const QString text = QString::fromUcs4(&shown, 1);
+    const QFontMetricsF metrics(font_);
+    const double natural = metrics.horizontalAdvance(text);
+    double shift = 0;
+    if (half_) {
+      std::string one;
+      AppendCharacter(one, c);
+      glyph.advance = half_ * Columns(one);
+      shift = (glyph.advance - natural) / 2;
+      if (std::abs(shift) < 0.5) shift = 0;
+    } else {
+      glyph.advance = static_cast<int>(std::lround(natural));
+    }
+    const bool printable = c >= 32 && c != 127;
+    if (!printable) glyph.advance = 0;
+    const int size = font_.pixelSize(), margin = size / 2 + 2;
+    QImage image(static_cast<int>(std::ceil(std::max<double>(natural, glyph.advance))) + 2 * margin,
+                 height_ + 2 * margin, QImage::Format_Alpha8);
+    image.fill(0);
+    if (printable) {
+      QPainter painter(&image);
+      painter.setFont(font_);
+      painter.drawText(QPointF(margin + shift, margin + ascent_), text);
+    }
+    Rect ink{image.width(), image.height(), 0, 0};
+    for (int y = 0; y < image.height(); ++y) {
+      const std::uint8_t* line = image.constScanLine(y);
+      for (int x = 0; x < image.width(); ++x)
+        if (line[x])
+          ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
+    }
+    if (ink.right > ink.left) {
+      for (int y = ink.top; y < ink.bottom; ++y)
+        glyph.mask.insert(glyph.mask.end(), image.constScanLine(y) + ink.left, image.constScanLine(y) + ink.right);
+      glyph.box = {ink.left - margin, ink.top - margin, ink.right - margin, ink.bottom - margin};
+    }
+  }
+  if (c < ascii_.size()) ascii_[c] = &glyph;
+  return glyph;
+}
+
+Face& FaceOf(const Font& font) {
+  struct Known {
+    std::string name;
+    int height;
+    unsigned style;
+    std::unique_ptr<Face> face;
+  };
+  // A screen uses a handful of fonts, mostly the same one many times in a row: the latest is looked at first.
+  // Never freed: Qt may be gone before the last static object.
+  static auto& known = *new std::vector<std::unique_ptr<Known>>;
+  const unsigned style = font.style & (kBold | kItalic);
+  for (std::size_t i = known.size(); i-- > 0;) {
+    if (known[i]->height != font.height || known[i]->style != style || known[i]->name != font.name) continue;
+    if (i + 1 < known.size()) std::swap(known[i], known.back());
+    return *known.back()->face;
+  }
+  known.push_back(std::make_unique<Known>(Known{font.name, font.height, style, std::make_unique<Face>(font)}));
+  return *known.back()->face;
+}
+
+QFont QtFont(const Font& font) {
+  QFont made = MakeFont(font);
+  made.setUnderline(font.style & kUnderline);
+  made.setStrikeOut(font.style & kStrikeOut);
+  return made;
+}
+
+QColor QtColor(Color color) { return QColor::fromRgb(PixelOf(color)); }
+
+}  // namespace ui
