@@ -44,32 +44,29 @@ void Put(std::uint32_t& pixel, std::uint32_t color) {
     pixel = color;
 }
 
-void FillSpan(const Surface& s, int y, int left, int right, const Brush& brush, Mode mode = Mode::Copy) {
-  const std::uint32_t color = PixelOf(brush.color);
-  std::uint32_t* line = s.At(left, y);
-  switch (brush.style) {
-    case BrushStyle::Clear:
-      return;
-    case BrushStyle::Solid:
-      if (mode == Mode::Copy)
-        std::fill(line, line + (right - left), color);
-      else
-        for (int x = left; x < right; ++x) Put<true>(*line++, color);
-      return;
-    default:
-      for (int x = left; x < right; ++x, ++line) {
-        const bool hit = brush.style == BrushStyle::Cross ? !(x & 7) || !(y & 7) : !((x + y) & 7) || !((x - y) & 7);
-        if (hit && mode == Mode::Copy)
-          *line = color;
-        else if (hit)
-          Put<true>(*line, color);
-      }
-  }
-}
-
 void FillBox(const Surface& s, const Rect& box, const Brush& brush, Mode mode = Mode::Copy) {
   const Rect r = Common(box, s.clip);
-  for (int y = r.top; y < r.bottom; ++y) FillSpan(s, y, r.left, r.right, brush, mode);
+  if (Empty(r) || brush.style == BrushStyle::Clear) return;
+  const std::uint32_t color = PixelOf(brush.color);
+  std::uint32_t* line = s.At(r.left, r.top);
+  const int width = r.Width();
+  for (int y = r.top; y < r.bottom; ++y, line += s.stride) {
+    if (brush.style != BrushStyle::Solid) {
+      for (int x = r.left; x < r.right; ++x) {
+        const bool hit = brush.style == BrushStyle::Cross ? !(x & 7) || !(y & 7) : !((x + y) & 7) || !((x - y) & 7);
+        if (hit && mode == Mode::Copy)
+          line[x - r.left] = color;
+        else if (hit)
+          Put<true>(line[x - r.left], color);
+      }
+    } else if (mode == Mode::Xor) {
+      for (int i = 0; i < width; ++i) Put<true>(line[i], color);
+    } else if (width < 8) {  // the sides and bodies of candles: a call for each row would cost more than the row
+      for (int i = 0; i < width; ++i) line[i] = color;
+    } else {
+      std::fill_n(line, width, color);
+    }
+  }
 }
 
 // Which of 24 steps along a line are drawn; every style repeats within them.
@@ -180,7 +177,7 @@ void FillPolygon(const Surface& s, std::span<const Point> points, const Brush& b
       while (x < width && !flip[x]) ++x;
       int end = std::min(x + 1, width);
       while (end < width && !flip[end]) ++end;
-      if (x < width) FillSpan(s, y, c.left + x, c.left + end, brush);
+      if (x < width) FillBox(s, {c.left + x, y, c.left + end, y + 1}, brush);
       x = end + 1;
     }
 }

@@ -115,7 +115,17 @@ const Glyph& Face::Load(char32_t c) {
     if (ink.right > ink.left) {
       for (int y = ink.top; y < ink.bottom; ++y)
         glyph.mask.insert(glyph.mask.end(), image.constScanLine(y) + ink.left, image.constScanLine(y) + ink.right);
-      glyph.box = {ink.left - margin, ink.top - margin, ink.right - margin, ink.bottom - margin};
+      // Rows of lists are as high as their font: a comma or a g that would lose its foot there moves up instead.
+      const auto faint = [&](int y) {
+        return std::all_of(image.constScanLine(y) + ink.left, image.constScanLine(y) + ink.right,
+                           [](std::uint8_t m) { return m < 64; });
+      };
+      int top = ink.top, bottom = ink.bottom;
+      while (top + 1 < bottom && faint(top)) ++top;
+      while (top + 1 < bottom && faint(bottom - 1)) --bottom;
+      const int up = std::max(margin, std::min(bottom, margin + height_) - (bottom - top)) - top;
+      const int move = top < margin || bottom > margin + height_ ? up : 0;
+      glyph.box = {ink.left - margin, ink.top - margin + move, ink.right - margin, ink.bottom - margin + move};
     }
   }
   if (c < ascii_.size()) ascii_[c] = &glyph;
