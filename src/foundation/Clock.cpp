@@ -30,8 +30,13 @@ Civil Clock::Split(DateTime t) {
   const auto day = std::chrono::floor<std::chrono::days>(t);
   const std::chrono::year_month_day date(day);
   const int ms = static_cast<int>((t - day).count());
-  return {static_cast<int>(date.year()), static_cast<int>(static_cast<unsigned>(date.month())),
-          static_cast<int>(static_cast<unsigned>(date.day())), ms / 3'600'000, ms / 60'000 % 60, ms / 1000 % 60, ms % 1000};
+  return {static_cast<int>(date.year()),
+          static_cast<int>(static_cast<unsigned>(date.month())),
+          static_cast<int>(static_cast<unsigned>(date.day())),
+          ms / 3'600'000,
+          ms / 60'000 % 60,
+          ms / 1000 % 60,
+          ms % 1000};
 }
 
 DateTime Clock::Join(const Civil& c) {
@@ -53,9 +58,11 @@ DateTime Clock::FromSystem(std::time_t seconds, int ms) {
 
 std::string Clock::Format(DateTime t, std::string_view pattern) {
   const Civil c = Split(t);
-  const struct { std::string_view token; int value, digits; } tokens[] = {
-      {"YYYY", c.year, 4}, {"YY", c.year % 100, 2}, {"MM", c.month, 2},  {"DD", c.day, 2},
-      {"hh", c.hour, 2},   {"nn", c.minute, 2},     {"ss", c.second, 2}, {"zzz", c.millisecond, 3}};
+  const struct {
+    std::string_view token;
+    int value, digits;
+  } tokens[] = {{"YYYY", c.year, 4}, {"YY", c.year % 100, 2}, {"MM", c.month, 2},  {"DD", c.day, 2},
+                {"hh", c.hour, 2},   {"nn", c.minute, 2},     {"ss", c.second, 2}, {"zzz", c.millisecond, 3}};
   std::string text;
   while (!pattern.empty()) {
     const auto found = std::ranges::find_if(tokens, [&](const auto& t) { return pattern.starts_with(t.token); });
@@ -82,12 +89,12 @@ void Clock::Advance(std::int64_t span) {
   const std::int64_t end = set_ticks + span;
   for (;;) {
     const int next = Loop::RunDue();
-    const std::int64_t step = next < 0 ? end - set_ticks : std::min<std::int64_t>(next, end - set_ticks);
-    if (step <= 0) break;
+    const std::int64_t left = end - set_ticks;  // the work may have waited, and so moved the clock itself
+    if (left <= 0) break;
+    const std::int64_t step = next < 0 ? left : std::clamp<std::int64_t>(next, 1, left);
     set_ticks += step;
     set_time += step;
   }
-  Loop::RunDue();
 }
 
 bool Clock::IsSet() { return is_set; }

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <mutex>
 
+#include "foundation/StringList.h"
 #include "foundation/Text.h"
 #ifdef _WIN32
 #include <io.h>
@@ -24,8 +25,15 @@ namespace {
 
 constexpr char kSeparator = static_cast<char>(fs::path::preferred_separator);
 
-std::mutex start_mutex;  // guards start_folder
-std::string start_folder;
+std::mutex start_mutex;                        // guards start_folder
+std::string& start_folder = *new std::string;  // not freed, as below
+
+// Names of retired files, and the lock that also covers their deletion and every write under a name: so a file that
+// was written anew is never deleted for its past. Not freed: objects save themselves until the very end.
+std::mutex retired_mutex;
+StringList& retired = *new StringList(true);
+
+void Keep(const std::string& name) { retired.Delete(retired.IndexOf(name)); }
 
 std::string FromPath(const fs::path& path) {
   const std::u8string text = path.u8string();
@@ -42,7 +50,7 @@ fs::path Find(const fs::path& path) {
   if (fs::exists(exact, error)) return exact;
   const std::string name = FromPath(path.filename());
   for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error))
-    if (SameText(FromPath(i->path().filename()), name)) return i->path();
+    if (SameText(FromPath(i->path().filename()), name)) return folder / i->path().filename();
   return exact;
 }
 
@@ -57,11 +65,25 @@ class File {
  public:
   File(const fs::path& path, const char* mode)
 #ifdef _WIN32
-      : file_(_wfopen(path.c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str())) {}
+      : file_(_wfopen(path.c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str())){}
 #else
-      : file_(std::fopen(path.c_str(), mode)) {}
+      : file_(std::fopen(path.c_str(), mode)) {
+  }
 #endif
-  ~File() { Close(); }
+        ~File() {
+    Close();
+  }
+  static File CreateNew(const fs::path& path, bool is_private) {  // private from its first moment
+#ifdef _WIN32
+    static_cast<void>(is_private);
+    return File(path, "wbx");
+#else
+    const int handle = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, is_private ? 0600 : 0666);
+    return File(handle < 0 ? nullptr : fdopen(handle, "wb"));
+#endif
+  }
+  File(const File&) = delete;
+  File& operator=(const File&) = delete;
   explicit operator bool() const { return file_ != nullptr; }
   std::FILE* get() { return file_; }
   bool Write(std::span<const std::uint8_t> bytes) {
@@ -82,21 +104,56 @@ class File {
   }
 
  private:
+  explicit File(std::FILE* file) : file_(file) {}
   std::FILE* file_;
 };
 
 bool MatchesMask(std::string_view name, std::string_view mask) {
   if (mask.empty()) return name.empty();
-  if (mask[0] == '*')
-    return MatchesMask(name, mask.substr(1)) || (!name.empty() && MatchesMask(name.substr(1), mask));
-  return !name.empty() && (mask[0] == '?' || mask[0] == name[0]) && MatchesMask(name.substr(1), mask.substr(1));
+  if (mask[0] == '*') return MatchesMask(name, mask.substr(1)) || (!name.empty() && MatchesMask(name.substr(1), mask));
+  if (name.empty() || (mask[0] != '?' && mask[0] != name[0])) return false;
+  std::size_t next = 1;
+  if (mask[0] == '?') next = 0, NextCharacter(name, next);
+  return MatchesMask(name.substr(next), mask.substr(1));
+}
+
+bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_private, bool flush) {
+  std::error_code error;
+  const std::string name = Files::Native(given);
+  fs::path path = ToPath(name);
+  if (const fs::path real = fs::canonical(path, error); !error) path = real;  // a link stays a link
+  if (!Files::MakeFolder(FromPath(path.parent_path())) || Protected(path) || fs::is_directory(path, error))
+    return false;
+  static std::atomic<unsigned> counter{0};
+#ifdef _WIN32
+  const int process = _getpid();
+#else
+  const int process = getpid();
+#endif
+  fs::path sibling = path;
+  sibling += ToPath("." + std::to_string(process) + "-" + std::to_string(++counter) + ".new");
+  File file = File::CreateNew(sibling, is_private);
+  if (!file) return false;
+  if (const fs::file_status old = fs::status(path, error); fs::exists(old) && !is_private)
+    fs::permissions(sibling, old.permissions(), error);
+  bool saved = file.Write(bytes) && (!flush || file.Flush());
+  saved = file.Close() && saved;
+  if (saved) {
+    const std::lock_guard lock(retired_mutex);
+    fs::rename(sibling, path, error);
+    saved = !error;
+    if (saved) Keep(name);
+  }
+  if (!saved) fs::remove(sibling, error);
+  return saved;
 }
 
 }  // namespace
 
 std::string Files::StartFolder() {
   const std::lock_guard lock(start_mutex);
-  if (start_folder.empty()) start_folder = FromPath(fs::current_path());
+  std::error_code error;
+  if (start_folder.empty()) start_folder = FromPath(fs::current_path(error));
   return start_folder;
 }
 
@@ -107,12 +164,13 @@ void Files::SetStartFolder(const std::string& folder) {
 
 std::string Files::Native(std::string_view given) {
   std::string text(given);
-#ifndef _WIN32
-  if (text.size() > 1 && text[1] == ':') text.erase(0, 2);
-#endif
   std::ranges::replace(text, '\\', kSeparator);
+#ifndef _WIN32
+  if (text.size() > 1 && text[1] == ':') text.erase(0, text.find_first_not_of(kSeparator, 2));
+#endif
   const fs::path path = ToPath(text);
-  return FromPath(Find((path.is_absolute() ? path : ToPath(StartFolder()) / path).lexically_normal()));
+  const fs::path whole = (path.is_absolute() ? path : ToPath(StartFolder()) / path).lexically_normal();
+  return FromPath(Find(whole.has_filename() ? whole : whole.parent_path()));
 }
 
 Files::Loaded Files::Load(std::string_view given, Bytes& bytes) {
@@ -120,9 +178,10 @@ Files::Loaded Files::Load(std::string_view given, Bytes& bytes) {
   const fs::path path = ToPath(Native(given));
   std::error_code error;
   const fs::file_status status = fs::status(path, error);
-  if (status.type() == fs::file_type::not_found) return Loaded::Missing;
+  if (status.type() == fs::file_type::not_found || given.empty()) return Loaded::Missing;
+  if (!fs::is_regular_file(status)) return Loaded::Unreadable;
   File file(path, "rb");
-  if (!file || !fs::is_regular_file(status)) return Loaded::Unreadable;
+  if (!file) return Loaded::Unreadable;
   const std::uintmax_t size = fs::file_size(path, error);
   if (!error) bytes.resize(size);
   // One byte more is asked for, so that a file that grew meanwhile is read to its end.
@@ -138,41 +197,63 @@ Files::Loaded Files::Load(std::string_view given, Bytes& bytes) {
   return failed ? Loaded::Unreadable : Loaded::Yes;
 }
 
-bool Files::Save(std::string_view given, std::span<const std::uint8_t> bytes, bool is_private) {
-  std::error_code error;
-  fs::path path = ToPath(Native(given));
-  if (const fs::path real = fs::canonical(path, error); !error) path = real;  // a link stays a link
-  if (!MakeFolder(FromPath(path.parent_path())) || Protected(path) || fs::is_directory(path, error)) return false;
-  static std::atomic<unsigned> counter{0};
-#ifdef _WIN32
-  const int process = _getpid();
-#else
-  const int process = getpid();
-#endif
-  fs::path sibling = path;
-  sibling += ToPath("." + std::to_string(process) + "-" + std::to_string(++counter) + ".new");
-  File file(sibling, "wb");
-  if (!file) return false;
-  const fs::perms owner = fs::perms::owner_read | fs::perms::owner_write;
-  const fs::file_status old = fs::status(path, error);
-  if (is_private) fs::permissions(sibling, owner, error);
-  else if (fs::exists(old)) fs::permissions(sibling, old.permissions(), error);
-  bool saved = file.Write(bytes) && file.Flush();
-  saved = file.Close() && saved;
-  if (saved) {
-    fs::rename(sibling, path, error);
-    saved = !error;
-  }
-  if (!saved) fs::remove(sibling, error);
-  return saved;
+bool Files::Save(std::string_view path, std::span<const std::uint8_t> bytes, bool is_private) {
+  return Write(path, bytes, is_private, true);
+}
+
+bool Files::Rewrite(std::string_view path, std::span<const std::uint8_t> bytes) {
+  return Write(path, bytes, false, false);
 }
 
 bool Files::Append(std::string_view given, std::span<const std::uint8_t> bytes) {
-  const fs::path path = ToPath(Native(given));
+  const std::string name = Native(given);
+  const fs::path path = ToPath(name);
   if (!MakeFolder(FromPath(path.parent_path())) || Protected(path)) return false;
+  const std::lock_guard lock(retired_mutex);
+  std::error_code error;
+  const std::uintmax_t size = fs::file_size(path, error);
+  const bool is_new = static_cast<bool>(error);
   File file(path, "ab");
-  const bool written = file.Write(bytes);
-  return file.Close() && written;
+  if (!file) return false;
+  bool written = file.Write(bytes);
+  written = file.Close() && written;
+  if (written)
+    Keep(name);
+  else if (is_new)
+    fs::remove(path, error);
+  else
+    fs::resize_file(path, size, error);
+  return written;
+}
+
+void Files::Retire(std::string_view path) {
+  const std::string name = Native(path);
+  const std::lock_guard lock(retired_mutex);
+  if (Exists(name)) retired.Add(name);
+}
+
+bool Files::DeleteRetired(std::string_view path) {
+  const std::string name = Native(path);
+  const std::lock_guard lock(retired_mutex);
+  const int i = retired.IndexOf(name);
+  if (i < 0) return false;
+  Delete(retired[i]);
+  retired.Delete(i);
+  return true;
+}
+
+void Files::DeleteRetired(int count) {
+  for (; count > 0; --count) {
+    const std::lock_guard lock(retired_mutex);
+    if (retired.Empty()) return;
+    Delete(retired[0]);
+    retired.Delete(0);
+  }
+}
+
+int Files::RetiredCount() {
+  const std::lock_guard lock(retired_mutex);
+  return retired.Count();
 }
 
 bool Files::Exists(std::string_view path) {
@@ -201,12 +282,24 @@ bool Files::Delete(std::string_view given) {
 
 bool Files::Copy(std::string_view from, std::string_view to) {
   Bytes bytes;
-  return Load(from, bytes) == Loaded::Yes && Save(to, bytes);
+  if (Load(from, bytes) != Loaded::Yes) return false;
+  std::error_code error;
+  const fs::perms others = fs::perms::group_all | fs::perms::others_all;
+  const bool is_private = (fs::status(ToPath(Native(from)), error).permissions() & others) == fs::perms::none;
+  return Save(to, bytes, is_private);
 }
 
 bool Files::Rename(std::string_view from, std::string_view to) {
+  const std::string source = Native(from);
+  std::string target = Native(to);
+  if (target == source)
+    target = Combine(FolderOf(source), NameOf(to));  // in another letter case
+  else if (Protected(ToPath(target)))
+    return false;
+  const std::lock_guard lock(retired_mutex);
   std::error_code error;
-  fs::rename(ToPath(Native(from)), ToPath(Native(to)), error);
+  fs::rename(ToPath(source), ToPath(target), error);
+  if (!error) Keep(target);
   return !error;
 }
 
@@ -239,7 +332,8 @@ std::vector<Files::Entry> Files::List(std::string_view folder, std::string_view 
   for (fs::directory_iterator i(ToPath(Native(folder)), error), end; !error && i != end; i.increment(error)) {
     std::string name = FromPath(i->path().filename());
     std::error_code ignored;
-    if (MatchesMask(UpperCase(name), upper)) entries.push_back({std::move(name), i->is_directory(ignored)});
+    if (MatchesMask(UpperCase(name), upper))
+      entries.push_back({std::move(name), i->is_directory(ignored), i->is_symlink(ignored)});
   }
   std::ranges::sort(entries, [](const Entry& a, const Entry& b) { return CompareText(a.name, b.name) < 0; });
   return entries;

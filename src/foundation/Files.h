@@ -23,7 +23,9 @@ Loaded Load(std::string_view path, Bytes& bytes);
 // Atomic: a failure, also a crash or a full disk, leaves the old file whole and answers false. The folder is made
 // when missing; a write-protected file stays. Private files can be read by their owner only.
 bool Save(std::string_view path, std::span<const std::uint8_t> bytes, bool is_private = false);
-bool Append(std::string_view path, std::span<const std::uint8_t> bytes);  // in place, not flushed: for logs
+// For logs, without waiting for the disk: the whole file anew, or bytes at its end, all of them or none.
+bool Rewrite(std::string_view path, std::span<const std::uint8_t> bytes);
+bool Append(std::string_view path, std::span<const std::uint8_t> bytes);
 
 bool Exists(std::string_view path);  // a file
 bool FolderExists(std::string_view path);
@@ -38,9 +40,15 @@ struct Times {
 };
 std::optional<Times> FileTimes(std::string_view path);
 
+// Files that are no longer needed are deleted when it suits. Whoever writes a file under such a name keeps it.
+void Retire(std::string_view path);
+bool DeleteRetired(std::string_view path);  // now, if it is one
+void DeleteRetired(int count);              // the first of the list
+int RetiredCount();
+
 struct Entry {
   std::string name;
-  bool folder = false;
+  bool folder = false, link = false;  // a link to a folder is both
 };
 std::vector<Entry> List(std::string_view folder, std::string_view mask = "*");  // in text order; "*" and "?"
 

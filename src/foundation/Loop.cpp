@@ -100,7 +100,12 @@ void Loop::SetHost(Host new_host) {
 }
 
 int Loop::RunDue() {
-  for (;;) {
+  std::size_t waiting = 0;  // what is posted on the way has its turn in the next round
+  {
+    const std::lock_guard lock(mutex);
+    waiting = posted.size();
+  }
+  for (; waiting > 0; --waiting) {
     Work work;
     {
       const std::lock_guard lock(mutex);
@@ -119,18 +124,24 @@ int Loop::RunDue() {
     if (!t->enabled || t->running || t->due > Clock::Ticks()) continue;  // changed by one before it
     struct Running {
       Timer::State& t;
-      explicit Running(Timer::State& t) : t(t) { t.running = true; }
+      explicit Running(Timer::State& t) : t(t) {
+        t.running = true;
+        t.due += t.interval;  // now, since its work may set another time
+      }
       ~Running() {
         t.running = false;
-        t.due = std::max(t.due + t.interval, Clock::Ticks());
+        t.due = std::max(t.due, Clock::Ticks());
       }
     } running(*t);
     t->work();
   }
   std::erase_if(timers, [](const auto& timer) { return timer.expired(); });
   std::int64_t next = -1;
+  {
+    const std::lock_guard lock(mutex);
+    if (!posted.empty()) return 0;
+  }
   for (const auto& timer : timers)
-    if (const auto t = timer.lock(); t && t->enabled && !t->running)
-      next = next < 0 ? t->due : std::min(next, t->due);
+    if (const auto t = timer.lock(); t && t->enabled && !t->running) next = next < 0 ? t->due : std::min(next, t->due);
   return next < 0 ? -1 : static_cast<int>(std::max<std::int64_t>(0, next - Clock::Ticks()));
 }

@@ -39,6 +39,6 @@ struct Host {
   std::function<void(int milliseconds)> wake;
 };
 void SetHost(Host host);
-int RunDue();  // posted work and due timers; answers the milliseconds until the next timer, -1: there is none
+int RunDue();  // posted work and due timers, once; answers the milliseconds until the next, -1: there is none
 
 }  // namespace Loop

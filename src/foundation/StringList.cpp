@@ -1,6 +1,7 @@
 #include "foundation/StringList.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/Text.h"
 
@@ -67,10 +68,16 @@ std::string StringList::Text() const {
 
 void StringList::SetText(std::string_view text) {
   Clear();
+  const bool sorted = std::exchange(sorted_, false);
   while (!text.empty()) {
     const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
     Add(std::string(text.substr(0, end)));
     text.remove_prefix(text.substr(end).starts_with("\r\n") ? end + 2 : std::min(end + 1, text.size()));
+  }
+  SetSorted(sorted);
+  if (sorted && duplicates_ == Duplicates::Ignore) {
+    const auto same = [](const Line& a, const Line& b) { return SameText(a.text, b.text); };
+    lines_.erase(std::unique(lines_.begin(), lines_.end(), same), lines_.end());
   }
 }
 
@@ -82,8 +89,8 @@ std::string StringList::CommaText() const {
   std::string text;
   for (const Line& line : lines_) {
     if (&line != lines_.data()) text += ',';
-    const bool plain = !line.text.empty() &&
-                       std::ranges::none_of(line.text, [](char c) { return Blank(c) || c == ',' || c == '"'; });
+    const bool plain =
+        !line.text.empty() && std::ranges::none_of(line.text, [](char c) { return Blank(c) || c == ',' || c == '"'; });
     text += plain ? line.text : '"' + Replace(line.text, "\"", "\"\"") + '"';
   }
   return text;
@@ -92,15 +99,20 @@ std::string StringList::CommaText() const {
 void StringList::SetCommaText(std::string_view text) {
   Clear();
   std::size_t i = 0;
-  const auto skip = [&] { while (i < text.size() && Blank(text[i])) ++i; };
+  const auto skip = [&] {
+    while (i < text.size() && Blank(text[i])) ++i;
+  };
   skip();
   while (i < text.size()) {
     std::string item;
     if (text[i] == '"') {
       for (++i; i < text.size(); ++i) {
-        if (text[i] != '"') item += text[i];
-        else if (text.substr(i + 1).starts_with('"')) item += text[i++];
-        else break;
+        if (text[i] != '"')
+          item += text[i];
+        else if (text.substr(i + 1).starts_with('"'))
+          item += text[i++];
+        else
+          break;
       }
       ++i;
     } else {

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr char32_t kRaw = 0x100000;  // + a byte or pair that has no character of its own
+constexpr char32_t kRaw = 0x100000;         // + a byte or pair that has no character of its own
 constexpr std::uint16_t kUnknown = 0xA148;  // the full-width question mark
 
 bool IsLead(int byte) { return byte >= 0x81 && byte <= 0xFE; }
@@ -51,7 +51,11 @@ const Tables& Big5() {
 // The Big5 value of a character: one byte below 0x100, else a pair.
 int Big5Of(char32_t c) {
   if (c < 0x80) return static_cast<int>(c);
-  if (c >= kRaw) return static_cast<int>(c - kRaw);
+  if (c >= kRaw) {
+    const int value = static_cast<int>(c - kRaw);
+    const bool ours = value > 0xFF ? IsLead(value >> 8) && IsTrail(value & 0xFF) : value >= 0x80;
+    return ours ? value : kUnknown;
+  }
   const int pair = c < 0x10000 ? Big5().big5[c] : 0;
   return pair ? pair : kUnknown;
 }
@@ -72,6 +76,8 @@ char32_t NextCharacter(std::string_view text, std::size_t& i) {
     if ((byte(i + k) & 0xC0) != 0x80) return kRaw + first;
     c = c << 6 | (byte(i + k) & 0x3F);
   }
+  const char32_t least = more == 1 ? 0x80 : more == 2 ? 0x800 : 0x10000;  // a longer form could hide a separator
+  if (c < least || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) return kRaw + first;
   i += more;
   return c;
 }
@@ -226,7 +232,8 @@ std::string FixedDecimals(double value, int decimals) {
   if (!std::isfinite(value)) return std::isnan(value) ? "NAN" : value < 0 ? "-INF" : "INF";
   // 15 significant digits are what a double tells for sure; from them on the rounding is decimal.
   char digits[32];
-  const auto end = std::to_chars(digits, digits + sizeof digits, std::fabs(value), std::chars_format::scientific, 14).ptr;
+  const auto end =
+      std::to_chars(digits, digits + sizeof digits, std::fabs(value), std::chars_format::scientific, 14).ptr;
   const char* e = std::find(digits, end, 'e') + 1;
   int exponent = 0;
   std::from_chars(*e == '+' ? e + 1 : e, end, exponent);
@@ -284,24 +291,27 @@ std::string FormatList(std::string_view format, std::initializer_list<FormatArgu
     const FormatArgument& a = *next++;
     std::string field;
     if (kind == 's') {
-      field = a.kind_ == a.String ? std::string(a.text_)
-                                  : a.kind_ == a.Integer ? std::to_string(a.integer_) : FixedDecimals(a.float_, 2);
+      field = a.kind_ == a.String    ? std::string(a.text_)
+              : a.kind_ == a.Integer ? std::to_string(a.integer_)
+                                     : FixedDecimals(a.float_, 2);
       if (precision >= 0) field = CutColumns(field, precision);
     } else if (a.kind_ == a.String) {
       throw std::invalid_argument("a text for %" + std::string(1, kind) + " in: " + std::string(format));
     } else if (kind == 'f') {
-      field = FixedDecimals(a.kind_ == a.Float ? a.float_ : static_cast<double>(a.integer_), precision < 0 ? 2 : precision);
+      field =
+          FixedDecimals(a.kind_ == a.Float ? a.float_ : static_cast<double>(a.integer_), precision < 0 ? 2 : precision);
     } else {
       const std::int64_t v = a.kind_ == a.Integer ? a.integer_ : RoundToInteger<std::int64_t>(a.float_);
       const bool hex = kind != 'd' && kind != 'u';
-      const std::uint64_t magnitude = !hex && v < 0 ? 0 - static_cast<std::uint64_t>(v)
-                                      : a.wide_ && v != static_cast<std::int32_t>(v)
-                                          ? static_cast<std::uint64_t>(v)
-                                          : hex ? static_cast<std::uint32_t>(v) : static_cast<std::uint64_t>(v);
+      const std::uint64_t magnitude = !hex && v < 0                                  ? 0 - static_cast<std::uint64_t>(v)
+                                      : a.wide_ && v != static_cast<std::int32_t>(v) ? static_cast<std::uint64_t>(v)
+                                      : hex                                          ? static_cast<std::uint32_t>(v)
+                                                                                     : static_cast<std::uint64_t>(v);
       char digits[24];
       field.assign(digits, std::to_chars(digits, digits + sizeof digits, magnitude, hex ? 16 : 10).ptr);
       if (kind == 'X') field = UpperCase(field);
-      if (static_cast<int>(field.size()) < precision) field.insert(0, static_cast<std::size_t>(precision) - field.size(), '0');
+      if (static_cast<int>(field.size()) < precision)
+        field.insert(0, static_cast<std::size_t>(precision) - field.size(), '0');
       if (!hex && v < 0) field.insert(0, 1, '-');
     }
     result += PadColumns(field, left ? width : -width);
