@@ -17,11 +17,12 @@
 #include <vector>
 
 #include "foundation/Series.h"
+#include "foundation/TGxUnionDate.h"
 
 namespace TGxCALC {
 
 using Series = TArrayOfSingle;
-using Dates = TArrayOfInteger;  // date-time values beside a series, -1 where there is none
+using Dates = TArrayOfSingle;  // beside a series: the bits of each element are a PackedDateTime
 
 // Any number of series for one call: {a, b, c}, or an array of them.
 class SeriesList {
@@ -122,7 +123,8 @@ Series BlendRatioA(const Series& x, const Series& y, const Series& z);          
 Series BlendRatioB(const Series& x, const Series& y, const Series& z);             // 5xz / (3x + 2z) * y
 Series MultiplyByConst(const Series& x, float c);
 Series DivideByConst(const Series& x, float c);
-Series PowerSeries(const Series& x, float c);  // throws std::range_error where the power does not exist
+void RequireNumbers(const Series& x);          // throws std::range_error for an infinity or a NaN in a result
+Series PowerSeries(const Series& x, float c);  // the same where a power does not exist
 Series Square(const Series& x);
 TArrayOfDouble SquareD(const TArrayOfDouble& x);
 Series SqrtPositive(const Series& x);
@@ -317,11 +319,21 @@ inline bool LastNonZeroDateNewestTo(Series& r, int u, int n, const Series& x, co
 inline bool TrueHighTo(Series& r, const Series& x, const Series& s) { return put(r, TrueHigh(x, s)); }
 inline bool TrueLowTo(Series& r, const Series& s, const Series& x) { return put(r, TrueLow(s, x)); }
 
+// The ranges of the bars stretched over a jump of the price: a high below the low before rises to it, a low above the
+// high before falls to it.
+struct Ranges {
+  Series highs, lows;
+};
+Ranges StretchedRanges(const Series& highs, const Series& lows);
+
 // ---- Oscillators
 
-Series RateOfChange(const Series& x, int n);                                      // percent
-Series SumRSI(const Series& changes, int n);                                      // of the sums of n bars
-Series WilderRSI(const Series& changes, int n, bool invert);                      // inverted: 100 - RSI
+Series RateOfChange(const Series& x, int n);                  // percent
+Series SumRSI(const Series& changes, int n);                  // of the sums of n bars
+Series WilderRSI(const Series& changes, int n, bool invert);  // inverted: 100 - RSI
+// The part that falls have in all changes, in percent, both smoothed over n bars: 100 - RSI, but also at missing bars,
+// and 50 while nothing has moved.
+Series FallShare(const Series& changes, int n);
 Series CenteredRSI12(const Series& x, const Series& aux, const Series& changes);  // 50 - RSI of 12 bars
 // The first result follows the first full window.
 Series StochasticK(const Series& highs, const Series& lows, int n, const Series& closes);
@@ -497,17 +509,17 @@ inline bool TurnReturn2Lag2To(Series& r, const Series& p, const Series& e, const
 // ---- Trading day, price grid, dates
 
 // The bars of a trading day of so many minutes; for today those begun by now. open: minutes after midnight.
-int BarsOfToday(int open, int day_minutes, std::uint16_t date, int bar_minutes);
+int BarsOfToday(int open, int day_minutes, TrDateW date, int bar_minutes);
 float TickPriceUp(float rate, float price);    // the limit-up price on the tick grid
 float TickPriceDown(float rate, float price);  // the limit-down price, never below the limit
 // (d + e) of c in percent when date a falls in the year of b or the one after, else 0.
-float YearSpanPercent(std::uint16_t a, std::uint16_t b, float c, float d, float e);
-Series SelectByDate(const Dates& dates, const Series& x, std::uint16_t key);
+float YearSpanPercent(TrDateW a, TrDateW b, float c, float d, float e);
+Series SelectByDate(const Dates& dates, const Series& x, TrDateW key);
 // Missing values replaced from the first bar on that is not later than the limit.
-Series CopyUpToDate(const Dates& dates, const Series& x, std::int32_t limit, bool only_values, float value);
+Series CopyUpToDate(const Dates& dates, const Series& x, PackedDateTime limit, bool only_values, float value);
 Series FillGapsFromNext(const Dates& dates, const Series& x);
 
-inline bool SelectByDateTo(Series& r, const Dates& dates, std::uint16_t key, const Series& x) {
+inline bool SelectByDateTo(Series& r, const Dates& dates, TrDateW key, const Series& x) {
   return put(r, SelectByDate(dates, x, key));
 }
 

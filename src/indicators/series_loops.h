@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstddef>
 #include <functional>
+#include <initializer_list>
 #include <iterator>
 #include <span>
 #include <vector>
@@ -11,6 +12,13 @@
 #include "foundation/Series.h"
 
 namespace TGxCALC {
+
+// An index outside the series holds no value.
+inline float at(const TArrayOfSingle& x, std::ptrdiff_t i) { return i >= 0 && i < std::ssize(x) ? x[i] : kNoValue; }
+
+inline bool haveValues(std::initializer_list<float> values) {
+  return std::all_of(values.begin(), values.end(), HasValue);
+}
 
 // fn(x[i], y[i]...) in double for each bar, rounded once. A bar where one of the series has no value has none.
 // Series of unequal length give an empty result, and so does a single series without any value.

@@ -1,0 +1,182 @@
+// Sums and averages. All of them run through the series once and keep their sums in double, in which prices and volumes
+// add up exactly: what has left a window leaves nothing behind, and the average of a flat stretch is its price.
+#include <algorithm>
+
+#include "indicators/TGxCALC.h"
+#include "indicators/series_loops.h"
+
+namespace TGxCALC {
+namespace {
+
+// done(i, sum, values) for each bar from the first value on: of the n bars up to i, fewer at the start.
+template <class F>
+void slide(const Series& x, int n, F done) {
+  double sum = 0;
+  int values = 0;
+  for (int i = std::max(FirstValidIndex(x), 0); i < std::ssize(x); ++i) {
+    if (HasValue(x[i])) sum += x[i], ++values;
+    if (i >= n && HasValue(x[i - n])) sum -= x[i - n], --values;
+    done(i, sum, values);
+  }
+}
+
+// y * keep + x * take from the first value on. At a missing bar: nothing, and on from the last y; or x taken as 0; or
+// the last y again.
+enum class Missing { kSkipped, kZero, kRepeated };
+Series smoothed(const Series& x, double keep, double take, Missing missing) {
+  const int first = FirstValidIndex(x);
+  if (first < 0) return {};
+  Series result(x.size(), kNoValue);
+  double y = result[first] = x[first];
+  for (int i = first + 1; i < std::ssize(x); ++i) {
+    if (HasValue(x[i]))
+      y = y * keep + x[i] * take;
+    else if (missing == Missing::kSkipped)
+      continue;
+    else if (missing == Missing::kZero)
+      y *= keep;
+    result[i] = static_cast<float>(y);
+  }
+  return result;
+}
+
+// Newest first: done(sum, values) for each bar from the n-th newest on, of the values met so far.
+template <class F>
+Series fromNewest(const Series& x, int n, F done) {
+  const int last = LastValidIndex(x);
+  if (n < 1 || last < 0) return {};
+  Series result(x.size(), kNoValue);
+  double sum = 0;
+  int values = 0;
+  for (int i = std::min(last, n - 1); i >= 0; --i) {
+    if (HasValue(x[i])) sum += x[i], ++values;
+    if (values > 0) result[i] = static_cast<float>(done(sum, values));
+  }
+  return result;
+}
+
+template <class T>
+std::vector<T> weightedSum(const std::vector<T>& x, int n, int a) {
+  const auto has = [](T v) { return HasValue(static_cast<float>(v)); };
+  if (n < 1 || std::none_of(x.begin(), x.end(), has)) return {};
+  std::vector<T> result(x.size(), static_cast<T>(kNoValue));
+  for (int i = n; i < std::ssize(x); ++i) {
+    if (!std::all_of(&x[i - n], &x[i] + 1, has)) continue;
+    double sum = 0;
+    for (int j = 0; j < n; ++j) sum += (static_cast<double>(n) + a - j) * x[i - j];
+    result[i] = static_cast<T>(sum);
+  }
+  return result;
+}
+
+}  // namespace
+
+Series MovingSum(const Series& x, int n) {
+  if (n < 1 || FirstValidIndex(x) < 0) return {};
+  if (n == 1) return x;
+  Series result(x.size(), kNoValue);
+  slide(x, n, [&](int i, double sum, int) { result[i] = static_cast<float>(sum); });
+  return result;
+}
+
+// Summed anew for each window: doubles come here as squares, whose running sum would not return to 0.
+TArrayOfDouble MovingSumD(const TArrayOfDouble& x, int n) {
+  const auto has = [](double v) { return HasValue(static_cast<float>(v)); };
+  const int first = FirstValidIndexD(x);
+  if (n < 2 || first < 0) return {};
+  TArrayOfDouble result(x.size(), static_cast<double>(kNoValue));
+  for (std::size_t i = static_cast<std::size_t>(first) + n; i < x.size(); ++i) {
+    if (!has(x[i - n]) || !has(x[i])) continue;
+    result[i] = 0;
+    for (std::size_t k = i - n + 1; k <= i; ++k)
+      if (has(x[k])) result[i] += x[k];
+  }
+  return result;
+}
+
+Series MovingAverage(const Series& x, int n) {
+  const int first = FirstValidIndex(x);
+  if (n == 1) return x;
+  if (n < 1 || std::ssize(x) < n || first < 0) return {};
+  Series result(x.size(), kNoValue);
+  slide(x, n, [&, full = first + n - 1](int i, double sum, int values) {
+    if (i >= full && HasValue(x[i])) result[i] = static_cast<float>(sum / values);
+  });
+  return result;
+}
+
+Series MovingAveragePartial(const Series& x, int n) { return std::ssize(x) < n ? Series() : SimpleAverage(x, n); }
+
+Series WeightedSum(const Series& x, int n, int a) { return weightedSum(x, n, a); }
+TArrayOfDouble WeightedSumD(const TArrayOfDouble& x, int n, int a) { return weightedSum(x, n, a); }
+
+Series CumulativeSum(const Series& x) {
+  if (FirstValidIndex(x) < 0) return {};
+  Series result(x.size(), kNoValue);
+  slide(x, static_cast<int>(x.size()), [&](int i, double sum, int) { result[i] = static_cast<float>(sum); });
+  return result;
+}
+
+Series ExpAverage(const Series& x, int n) {
+  return n > 1 ? smoothed(x, (n - 1.0) / (n + 1.0), 2 / (n + 1.0), Missing::kSkipped) : Series();
+}
+
+Series Smooth(const Series& x, int n, float w) {
+  return n > 0 ? smoothed(x, (n - static_cast<double>(w)) / n, static_cast<double>(w) / n, Missing::kZero) : Series();
+}
+
+Series SmoothRev(const Series& x, int n, float w) {
+  if (n < 1) return {};
+  const double length = n + static_cast<double>(w) - 1;
+  return ReplaceNaN(ReverseSeries(smoothed(ReverseSeries(x), (n - 1) / length, w / length, Missing::kRepeated)), 0);
+}
+
+Series MovingSumRev(const Series& x, int n) { return ReverseSeries(MovingSum(ReverseSeries(x), n)); }
+
+Series MovingAverageRev(const Series& x, int n) {
+  if (n < 1 || FirstValidIndex(x) < 0) return {};
+  if (n == 1) return x;
+  Series result(x.size(), kNoValue);
+  slide(ReverseSeries(x), n, [&](int i, double sum, int values) {
+    if (values > 0) result[x.size() - 1 - i] = static_cast<float>(sum / values);
+  });
+  return result;
+}
+
+Series SumFromNewest(const Series& x, int n) {
+  return fromNewest(x, n, [](double sum, int) { return sum; });
+}
+
+Series AverageFromNewest(const Series& x, int n) {
+  return fromNewest(x, n, [](double sum, int values) { return sum / values; });
+}
+
+Series ExpAvgSpreadRatio(const Series& x, int a, int b) {
+  return each([](double ya, double yb) { return yb != 0 ? (ya - yb) / yb * 819 : kNoValue; }, Smooth(x, a, 1),
+              Smooth(x, b, 1));
+}
+
+Series SmoothedRatio(const Series& x, const Series& y, int n) {
+  return RatioTimes(Smooth(x, n, 1), Smooth(y, n, 1), false, 1);
+}
+
+Series SimpleAverage(const Series& x, int a) {
+  if (a < 1 || FirstValidIndex(x) < 0) return {};
+  Series result(x.size(), kNoValue);
+  slide(x, a, [&](int i, double sum, int values) {
+    if (HasValue(x[i])) result[i] = static_cast<float>(sum / values);
+  });
+  return result;
+}
+
+Series AverageOfShortMAs(const Series& x) {
+  const auto traded = [](float v) { return HasValue(v) && v != 0; };
+  Series result(x.size());
+  const Series a = SimpleAverage(x, 3), b = SimpleAverage(x, 6), c = SimpleAverage(x, 10);
+  for (std::size_t i = 0; i < x.size(); ++i)
+    if (traded(x[i]) && (i == 0 || traded(x[i - 1])))
+      result[i] = static_cast<float>((static_cast<double>(a[i]) + b[i] + c[i]) / 3);
+  return result;
+}
+
+}  // namespace TGxCALC

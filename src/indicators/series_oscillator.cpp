@@ -1,0 +1,123 @@
+// Rate of change, RSI, stochastic value, CCI and money flow.
+#include <algorithm>
+#include <cmath>
+
+#include "indicators/TGxCALC.h"
+#include "indicators/series_loops.h"
+
+namespace TGxCALC {
+namespace {
+
+// The rises and all changes, smoothed over n bars as the relative strength index does. done(i, rises, all) for each bar
+// from the first value on; a missing bar changes neither.
+template <class F>
+void smoothMoves(const Series& changes, int n, F done) {
+  const double keep = (n - 1.0) / n, take = 1.0 / n;
+  double rises = 0, all = 0;
+  for (int i = std::max(FirstValidIndex(changes), 0); i < std::ssize(changes); ++i) {
+    if (HasValue(changes[i])) {
+      const double change = changes[i];
+      rises = rises * keep + std::max(change, 0.0) * take;
+      all = all * keep + std::fabs(change) * take;
+    }
+    done(i, rises, all);
+  }
+}
+
+}  // namespace
+
+Series RateOfChange(const Series& x, int n) {
+  const int first = FirstValidIndex(x);
+  if (n < 1 || first < 0) return {};
+  Series result(x.size(), kNoValue);
+  for (std::size_t i = static_cast<std::size_t>(first) + n; i < x.size(); ++i)
+    if (HasValue(x[i]) && HasValue(x[i - n]) && x[i - n] != 0)
+      result[i] = static_cast<float>((static_cast<double>(x[i]) / x[i - n] - 1) * 100);
+  return result;
+}
+
+Series SumRSI(const Series& changes, int n) {
+  const int first = FirstValidIndex(changes);
+  if (n < 2 || first < 0) return {};
+  Series result(changes.size(), kNoValue);
+  double up = 0, down = 0;
+  const auto count = [&](double change, int sign) { (change > 0 ? up : down) += sign * std::fabs(change); };
+  for (int i = first; i < std::ssize(changes); ++i) {
+    if (i >= n && HasValue(changes[i - n])) count(changes[i - n], -1);
+    if (!HasValue(changes[i])) continue;
+    count(changes[i], 1);
+    if (i - first >= n - 1) result[i] = static_cast<float>(up + down > 1e-6 ? up * 100 / (up + down) : 50);
+  }
+  return result;
+}
+
+Series WilderRSI(const Series& changes, int n, bool invert) {
+  const int first = FirstValidIndex(changes);
+  if (n < 2 || first < 0) return {};
+  Series result(changes.size(), kNoValue);
+  smoothMoves(changes, n, [&](int i, double rises, double all) {
+    if (i - first < n - 1 || !HasValue(changes[i]) || all <= 0) return;
+    const double rsi = rises * 100 / all;
+    result[i] = static_cast<float>(invert ? 100 - rsi : rsi);
+  });
+  return result;
+}
+
+Series FallShare(const Series& changes, int n) {
+  if (n < 1 || FirstValidIndex(changes) < 0) return {};
+  Series result(changes.size(), kNoValue);
+  smoothMoves(changes, n, [&](int i, double rises, double all) {
+    result[i] = static_cast<float>(all > 0 ? (1 - rises / all) * 100 : 50);
+  });
+  return result;
+}
+
+Series CenteredRSI12(const Series& x, const Series& aux, const Series& changes) {
+  const int first = FirstValidIndex(x);
+  if (first < 0 || !SameLengthSeries({x, aux, changes})) return {};
+  const Series falls = FallShare(changes, 12);
+  Series result(x.size(), kNoValue);
+  for (int i = first; i < std::ssize(x); ++i) result[i] = ValueAtOrDefault(falls, i, 50) - 50;
+  return result;
+}
+
+Series StochasticK(const Series& highs, const Series& lows, int n, const Series& closes) {
+  const int first = FirstValidIndex(highs);
+  if (n < 2 || first < 0) return {};
+  Series result(highs.size(), kNoValue);
+  const Series high = Highest(highs, n), low = Lowest(lows, n);
+  for (std::size_t i = static_cast<std::size_t>(first) + n; i < highs.size(); ++i) {
+    if (!HasValue(highs[i]) || !HasValue(at(lows, i)) || !HasValue(at(closes, i))) continue;
+    const double range = static_cast<double>(high[i]) - low[i];
+    result[i] = static_cast<float>(range > 0 ? (static_cast<double>(closes[i]) - low[i]) * 100 / range : 50);
+  }
+  return result;
+}
+
+Series CCIFormula(const Series& x, const Series& mean, const Series& deviation) {
+  return each([](double v, double m, double d) { return d != 0 ? (v - m) / (d * 0.015) : kNoValue; }, x, mean,
+              deviation);
+}
+
+Series MoneyFlow(const Series& highs, const Series& lows, const Series& volumes, const Series& closes) {
+  if (FirstValidIndex(highs) < 0 || !SameLengthSeries({highs, lows, volumes, closes})) return {};
+  const Ranges ranges = StretchedRanges(highs, lows);
+  const Series high = Highest(ranges.highs, 3), low = Lowest(ranges.lows, 3);
+  if (low.empty()) return {};
+  Series result(highs.size(), kNoValue);
+  for (std::size_t i = 0; i < highs.size(); ++i) {
+    if (!HasValue(high[i]) || !HasValue(low[i]) || !HasValue(closes[i]) || !HasValue(volumes[i])) continue;
+    const double h = high[i], l = low[i];
+    if (h != l)
+      result[i] = static_cast<float>((2.0 * closes[i] - h - l) * volumes[i] / 100 / (h - l));
+    else if (i > 0)
+      result[i] = result[i - 1];
+  }
+  return result;
+}
+
+Series RSIZoneScore(const Series& rsi) {
+  return each([](double r) { return r <= 20 ? -1 : r < 45 ? -0.5 : r <= 55 ? 0 : r < 80 ? 0.5 : 1; }, rsi);
+}
+
+}  // namespace TGxCALC

@@ -1,0 +1,110 @@
+// Deviations and regression lines. Every window is summed anew: a running sum of squares would lose what a flat stretch
+// needs, to be exactly 0.
+#include <algorithm>
+#include <cmath>
+
+#include "indicators/TGxCALC.h"
+#include "indicators/series_loops.h"
+
+namespace TGxCALC {
+namespace {
+
+// The sample deviation of the values around the mean; `otherwise` for fewer than 2.
+double deviation(Stretch x, double mean, double otherwise) {
+  double sum = 0;
+  int values = 0;
+  for (const float v : x) {
+    if (!HasValue(v)) continue;
+    const double d = v - mean;
+    sum += d * d;
+    ++values;
+  }
+  return values > 1 ? std::sqrt(sum / (values - 1)) : otherwise;
+}
+
+Stretch stretch(const Series& x, int start, int n) { return {x.data() + start, static_cast<std::size_t>(n)}; }
+
+bool fits(const Series& p, const Series& mean, int n) { return n > 1 && SameLengthSeries({p, mean}); }
+
+}  // namespace
+
+float StdDev(Stretch x, float mean) { return HasValue(mean) ? static_cast<float>(deviation(x, mean, 0)) : 0; }
+
+float AverageOfStretch(Stretch x, bool by_count) {
+  double sum = 0;
+  int values = 0;
+  for (const float v : x)
+    if (HasValue(v)) sum += v, ++values;
+  const auto divisor = by_count ? static_cast<double>(x.size()) : values;
+  return divisor > 0 ? static_cast<float>(sum / divisor) : kNoValue;
+}
+
+float LinRegStat(Stretch x, int kind) {
+  if (kind < 0 || kind > 2 || x.empty()) return kNoValue;
+  const double n = static_cast<double>(x.size()), middle = (n + 1) / 2;
+  double mean = 0, xy = 0, xx = 0, yy = 0;
+  for (const float v : x)
+    if (HasValue(v)) mean += v;
+  mean /= n;
+  for (std::size_t k = 0; k < x.size(); ++k) {
+    if (!HasValue(x[k])) continue;
+    const double dx = middle - 1 - static_cast<double>(k), dy = x[k] - mean;
+    xy += dx * dy;
+    xx += dx * dx;
+    yy += dy * dy;
+  }
+  if (xx == 0 || (kind == 2 && yy == 0)) return kNoValue;
+  const double slope = xy / xx;
+  return static_cast<float>(kind == 0 ? mean - slope * middle : kind == 1 ? slope : xy / std::sqrt(xx * yy));
+}
+
+Series ScaledStdDev(const Series& p, const Series& mean, float factor, int n) {
+  const int first = FirstValidIndex(p);
+  if (!fits(p, mean, n) || first < 0) return {};
+  Series result(p.size(), kNoValue);
+  for (std::size_t i = static_cast<std::size_t>(std::max(first, n)) + 1; i < p.size(); ++i)
+    if (HasValue(p[i]) && HasValue(mean[i]))
+      result[i] = static_cast<float>(factor * deviation(stretch(p, static_cast<int>(i) - n + 1, n), mean[i], 0));
+  return result;
+}
+
+Series StdDevAgainst(const Series& p, const Series& reference, int n) {
+  if (!fits(p, reference, n)) return {};
+  Series result(p.size(), kNoValue);
+  for (int i = n - 1; i < std::ssize(p); ++i)
+    if (HasValue(p[i]) && HasValue(reference[i]))
+      result[i] = static_cast<float>(deviation(stretch(p, i - n + 1, n), reference[i], kNoValue));
+  return result;
+}
+
+Series ScaledStdDevRev(const Series& p, const Series& mean, float factor, int n) {
+  const int last = LastValidIndex(p);
+  if (!fits(p, mean, n) || last < 0) return {};
+  Series result(p.size(), kNoValue);
+  for (int i = last - n + 1; i >= 0; --i)
+    if (HasValue(p[i]) && HasValue(mean[i]))
+      result[i] = static_cast<float>(factor * deviation(stretch(p, i, n), mean[i], 0));
+  return result;
+}
+
+Series GrowingStdDevRev(const Series& p, const Series& mean, float factor, int n) {
+  const int last = LastValidIndex(p);
+  if (!fits(p, mean, n) || last < 0) return {};
+  Series result(p.size(), kNoValue);
+  int length = 1;
+  for (int i = std::min(last, n - 1); i >= 0; --i)
+    if (HasValue(p[i]) && HasValue(mean[i]))
+      result[i] = static_cast<float>(factor * deviation(stretch(p, i, length++), mean[i], 0));
+  return result;
+}
+
+Series RegressionRev(const Series& x, int kind, int n) {
+  const int last = LastValidIndex(x);
+  if (kind < 0 || kind > 2 || n < 2 || last < 0) return {};
+  Series result(x.size(), kNoValue);
+  for (int i = 0; i <= last - n; ++i)
+    if (HasValue(x[i])) result[i] = LinRegStat(stretch(x, i, n), kind);
+  return result;
+}
+
+}  // namespace TGxCALC
