@@ -10,6 +10,9 @@
 #include "toolkit/Component.h"
 #include "toolkit/Types.h"
 
+class QMenu;
+class QWidget;
+
 namespace ui {
 
 struct MenuRow {
@@ -34,5 +37,8 @@ class MenuItem : public Component {
   void Click();         // nothing while disabled
   void Open(Point at);  // as a pop-up, in screen coordinates
 };
+
+// For the toolkit's own sources: a native menu that is filled from `menu` whenever it opens, and may outlive it.
+QMenu* NewNativeMenu(MenuItem& menu, QWidget* parent);
 
 }  // namespace ui
