@@ -32,6 +32,22 @@ void Wake(int milliseconds) {
   }
   if (wake) wake(milliseconds);
 }
+
+int UntilNext() {  // milliseconds until something is due; -1: nothing waits
+  {
+    const std::lock_guard lock(mutex);
+    if (!posted.empty()) return 0;
+  }
+  std::int64_t next = -1;
+  for (const auto& timer : timers)
+    if (const auto t = timer.lock(); t && t->enabled && !t->running) next = next < 0 ? t->due : std::min(next, t->due);
+  return next < 0 ? -1 : static_cast<int>(std::max<std::int64_t>(0, next - Clock::Ticks()));
+}
+
+// Work may run a message loop of its own, a dialog for one: what else waits must not wait for its end.
+void WakeForRest() {
+  if (const int next = UntilNext(); next >= 0) Wake(next);
+}
 }  // namespace
 
 bool Loop::OnMainThread() { return std::this_thread::get_id() == main_thread; }
@@ -113,6 +129,7 @@ int Loop::RunDue() {
       work = std::move(posted.front());
       posted.pop_front();
     }
+    WakeForRest();
     work();
   }
   // One round: the timers that are due now, the earliest first. A timer that is late is called once.
@@ -133,15 +150,9 @@ int Loop::RunDue() {
         t.due = std::max(t.due, Clock::Ticks());
       }
     } running(*t);
+    WakeForRest();
     t->work();
   }
   std::erase_if(timers, [](const auto& timer) { return timer.expired(); });
-  std::int64_t next = -1;
-  {
-    const std::lock_guard lock(mutex);
-    if (!posted.empty()) return 0;
-  }
-  for (const auto& timer : timers)
-    if (const auto t = timer.lock(); t && t->enabled && !t->running) next = next < 0 ? t->due : std::min(next, t->due);
-  return next < 0 ? -1 : static_cast<int>(std::max<std::int64_t>(0, next - Clock::Ticks()));
+  return UntilNext();
 }

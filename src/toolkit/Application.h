@@ -33,6 +33,7 @@ class Busy {
 
  private:
   Handle component_;
+  int outer_;
 };
 
 }  // namespace ui

@@ -27,13 +27,13 @@ Component::Component(Component* owner, std::string name) : owner_(owner), name_(
 }
 
 Component::~Component() {
-  freeing_ = true;
   FreeOwned();
   if (owner_) std::erase(owner_->owned_, this);
   Alive().erase(id_);
 }
 
 void Component::FreeOwned() {
+  freeing_ = true;
   while (!owned_.empty()) {  // the latest first, as members do
     Component* const last = owned_.back();
     owned_.pop_back();
@@ -61,7 +61,7 @@ std::string Component::ClassName() const {
 void Component::PrepareFree() {
   if (prepared_) return;
   prepared_ = true;
-  if (made_) BeforeFree();
+  if (made_) Gate::Call(this, [this] { BeforeFree(); });
   freeing_ = true;
   for (const auto owned = owned_; Component * c : owned)
     if (std::ranges::find(owned_, c) != owned_.end()) c->PrepareFree();

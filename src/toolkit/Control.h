@@ -66,7 +66,7 @@ class Control : public Component {
   Point MousePoint() const;  // in this control, of the event that is running
 
   bool Visible() const;
-  void SetVisible(bool visible);
+  virtual void SetVisible(bool visible);
   bool Enabled() const;
   void SetEnabled(bool enabled);  // with everything in it
   bool Focused() const;
@@ -106,9 +106,10 @@ class Control : public Component {
 
   Control(Component* owner, std::string name, QWidget* widget);  // takes the widget
 
- private:
   friend struct Gate;
-  struct Inside;
+  friend struct Table;
+  friend class Form;
+  struct Inside;  // for the toolkit's own sources, as is Widget
   std::unique_ptr<Inside> inside_;
 };
 

@@ -20,8 +20,12 @@ class Form : public Control {  // Text is the caption
  public:
   explicit Form(Component* owner, std::string name = {}, const std::string& caption = {}, Rows rows = {});
   ~Form() override;
-  void Build(Rows rows);                         // for forms with members
-  void Fit();                                    // the size that the visible rows need
+  void Build(Rows rows);  // for forms with members
+  void Fit();             // the size that the visible rows need
+  void SetBounds(const Rect& bounds) override;
+  void SetVisible(bool visible) override;
+  std::string Text() const override;
+  void SetText(const std::string& text) override;
   Control& operator[](const std::string& name);  // also inside panes and panels; throws when there is none
   template <class T>
   T& Get(const std::string& name) {
@@ -32,7 +36,7 @@ class Form : public Control {  // Text is the caption
   void SetClientSize(int width, int height);
   void SetOnTop(bool on_top);
   virtual void SetMenu(MenuItem* menu);  // null: none; not owned
-  void Show();
+  virtual void Show();
   int ShowModal();  // in the middle of its owner unless SetBounds was called
   int Result() const;
   void SetResult(int result);  // not 0: closes the modal form
@@ -44,9 +48,17 @@ class Form : public Control {  // Text is the caption
   std::function<void()> OnClose;  // whatever closed it; Result() tells
   bool free_on_close = false;
 
+ protected:
+  virtual Control* KeyTarget() { return this; }  // where keys go while nothing in the form has the focus
+  void Opened();                                 // OnOpen, the first time, and OnActivate
+
  private:
   friend struct Gate;
-  friend class Busy;
+  friend void CloseWaitingForms();
+  void Wait();
+  bool AskClose();
+  void Finish();
+  bool PressButtonFor(int key, Control& focused);
   struct State;
   std::unique_ptr<State> state_;
 };

@@ -2,37 +2,54 @@
 // Inside the toolkit: the one way from Qt into the program. It catches errors, counts what is running, and lets nothing
 // be freed under a caller's feet.
 #include <exception>
-#include <functional>
 
 #include "toolkit/Application.h"
+#include "toolkit/Types.h"
+
+class QKeyEvent;
+class QWidget;
 
 namespace ui {
 
+class Control;
+
+// While one lives, an event is running: released components stay, and a modal form that got its result closes when the
+// last one inside it has ended.
 struct Gate {
-  // While one lives, an event is running: released components stay, and a modal form that got its result closes
-  // when the last one inside it ends.
-  Gate();
+  Gate() { ++depth; }
   ~Gate();
   Gate(const Gate&) = delete;
   Gate& operator=(const Gate&) = delete;
 
-  // A call from Qt: runs `body` for a component that is not being freed. False: it threw.
+  // A call from Qt. False: it threw, and the error is reported.
   template <class Body>
   static bool Call(Component* sender, Body&& body) {
+    const Handle id = sender ? sender->Id() : 0;
     Gate running;
     try {
       body();
       return true;
     } catch (const std::exception& error) {
-      Report(sender, error);
+      Report(Find(id), error);
       return false;
     }
   }
 
   static void Report(Component* sender, const std::exception& error);
-  static int Depth();                    // how many are alive
-  static void Release(Component* what);  // freed when none is
-  static std::function<void()> after;    // runs whenever one has ended
+  static void Release(Component* component);
+  static void FreeReleased();               // those that nothing uses any more
+  static bool InUse(Component* component);  // it holds the component of a Busy
+
+  static bool RouteKey(QWidget* receiver, QKeyEvent& event);  // true: used
+
+  static inline int depth = 0;
+  static inline int loop = 0;             // the depth of the message loop that runs: of the program, a dialog or a Busy
+  static inline bool forms_wait = false;  // one of them waits for the end of events to close
 };
+
+void CloseWaitingForms();
+Control* ControlOf(const QWidget* widget);  // whose widget this is, or the nearest around it
+const Font& StandardFont();                 // 16 high at 96 dots per inch
+inline int Scaled(int pixels) { return pixels * StandardFont().height / 16; }
 
 }  // namespace ui

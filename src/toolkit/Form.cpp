@@ -1,0 +1,360 @@
+#include "toolkit/Form.h"
+
+#include <QApplication>
+#include <QEventLoop>
+#include <QPlainTextEdit>
+#include <QScreen>
+#include <algorithm>
+#include <optional>
+#include <stdexcept>
+
+#include "toolkit/Inside.h"
+#include "toolkit/MenuItem.h"
+
+namespace ui {
+
+std::function<void(Form&)> ModalDriver;
+
+struct Form::State {
+  Border border = Border::Dialog;
+  bool on_top = false;
+  bool placed = false, sized = false;  // by the program: neither centred nor fitted
+  bool opened = false;
+  int result = 0;
+  bool modal = false, done = false;
+  bool asking = false, allowed = false;  // OnCloseQuery runs; it agreed
+  QEventLoop* loop = nullptr;
+};
+
+namespace {
+
+std::vector<Handle> waiting;  // forms that close when their events have returned
+struct Modal {
+  Form* form;
+  Handle below;
+};
+std::vector<Modal> modals;  // the one on top last
+
+bool Holds(const Component* above, const Component* c) {
+  for (; c; c = c->Owner())
+    if (c == above) return true;
+  return false;
+}
+
+QRect ScreenOf(const QWidget& widget) {
+  const QScreen* const screen = widget.screen() ? widget.screen() : QGuiApplication::primaryScreen();
+  return screen ? screen->availableGeometry() : QRect(0, 0, 1024, 768);
+}
+
+Form* FormOf(Component* component) {
+  for (; component; component = component->Owner())
+    if (auto* control = dynamic_cast<Control*>(component)) return control->ParentForm();
+  return nullptr;
+}
+
+// Calls `body` when a scope ends, however it ends.
+template <class Body>
+struct AtEnd {
+  Body body;
+  ~AtEnd() { body(); }
+};
+template <class Body>
+AtEnd(Body) -> AtEnd<Body>;
+
+}  // namespace
+
+// Each form is asked once, and closes when nothing in it works or waits any more.
+void CloseWaitingForms() {
+  static bool running = false;
+  if (running || Gate::depth > Gate::loop) return;
+  running = true;
+  const AtEnd end{[] {
+    running = false;
+    Gate::forms_wait = !waiting.empty();
+  }};
+  for (const auto handles = waiting; const Handle id : handles) {
+    auto* const form = static_cast<Form*>(Find(id));
+    if (!form || form->Freeing() || (!form->state_->result && !form->state_->allowed)) {
+      std::erase(waiting, id);
+      continue;
+    }
+    Form::State& state = *form->state_;
+    if (state.asking) continue;
+    if (!state.allowed && !form->AskClose()) {
+      state.result = 0;
+      std::erase(waiting, id);
+      continue;
+    }
+    state.allowed = true;
+    // Dialogs above it end as cancelled.
+    std::vector<const Component*> held{form};
+    for (const Modal& modal : modals) {
+      if (modal.form == form || std::ranges::none_of(held, [&](const Component* c) {
+            return Holds(c, modal.form) || Holds(c, Find(modal.below));
+          }))
+        continue;
+      held.push_back(modal.form);
+      if (std::exchange(modal.form->state_->allowed, true)) continue;
+      modal.form->state_->result = kCancel;
+      waiting.push_back(modal.form->Id());
+    }
+    if (held.size() > 1 || Gate::InUse(form)) continue;
+    std::erase(waiting, id);
+    form->Finish();
+  }
+  // The top dialog may have just been cancelled by a form below it.
+  if (!modals.empty())
+    if (Form& top = *modals.back().form;
+        top.state_->allowed && !top.state_->done && !top.state_->asking && !Gate::InUse(&top)) {
+      std::erase(waiting, top.Id());
+      top.Finish();
+    }
+}
+
+Form::Form(Component* owner, std::string name, const std::string& caption, Rows rows)
+    : Control(owner, std::move(name),
+              new QWidget(FormOf(owner) ? FormOf(owner)->Widget()->window() : nullptr, Qt::Dialog)),
+      state_(std::make_unique<State>()) {
+  inside_->visible = false;
+  SetText(caption);
+  SetBorder(Border::Dialog);
+  if (!rows.empty()) Build(std::move(rows));
+}
+
+Form::~Form() {
+  FreeOwned();
+  std::erase(waiting, Id());
+}
+
+void Form::Build(Rows rows) {
+  inside_->Build(*this, rows);
+  QWidget* before = nullptr;
+  for (Control* control : inside_->table.InOrder()) {  // Tab goes through the table
+    if (before) QWidget::setTabOrder(before, control->Widget());
+    before = control->Widget();
+  }
+}
+
+void Form::Fit() {
+  const Size size = inside_->table.Needed();
+  SetClientSize(size.width, size.height);
+  state_->sized = false;
+}
+
+Control& Form::operator[](const std::string& name) {
+  const auto search = [&](auto&& self, const Component& in) -> Control* {
+    for (Component* part : in.Owned()) {
+      auto* const control = dynamic_cast<Control*>(part);
+      if (control && control->Name() == name) return control;
+      if (dynamic_cast<Form*>(part)) continue;
+      if (Control* const inner = self(self, *part)) return inner;
+    }
+    return nullptr;
+  };
+  if (Control* const found = search(search, *this)) return *found;
+  throw std::out_of_range(Name() + " has no " + name);
+}
+
+std::string Form::Text() const { return FromQt(Widget()->windowTitle()); }
+void Form::SetText(const std::string& text) { Widget()->setWindowTitle(ToQt(text)); }
+
+void Form::SetBorder(Border border) {
+  state_->border = border;
+  if (!Widget()->isWindow()) return;
+  Qt::WindowFlags flags =
+      Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+  switch (border) {
+    case Border::Dialog:
+      flags |= Qt::Dialog;
+      break;
+    case Border::Sizeable:
+      flags |= Qt::Dialog | Qt::WindowMinMaxButtonsHint;
+      break;
+    case Border::Tool:
+      flags |= Qt::Tool;
+      break;
+    case Border::None:
+      flags = Qt::Dialog | Qt::FramelessWindowHint;
+      break;
+  }
+  if (state_->on_top) flags |= Qt::WindowStaysOnTopHint;
+  const bool shown = Widget()->isVisible();
+  Widget()->setWindowFlags(flags);  // hides it
+  if (shown) Widget()->show();
+}
+
+void Form::SetOnTop(bool on_top) {
+  if (std::exchange(state_->on_top, on_top) != on_top) SetBorder(state_->border);
+}
+
+void Form::SetClientSize(int width, int height) {
+  const Rect now = Bounds();
+  const bool placed = state_->placed;
+  SetBounds(Rect::Box(now.left, now.top, width, height));
+  state_->placed = placed;
+}
+
+// No window is larger than the screen or outside it.
+void Form::SetBounds(const Rect& bounds) {
+  state_->placed = state_->sized = true;
+  if (!Widget()->isWindow()) return Control::SetBounds(bounds);
+  const QRect screen = ScreenOf(*Widget());
+  const bool fixed = state_->border == Border::Dialog;
+  const int width = std::clamp(bounds.Width(), 1, screen.width()),
+            height = std::clamp(bounds.Height(), 1, screen.height());
+  const int x = std::clamp(bounds.left, screen.left(), screen.left() + screen.width() - width);
+  const int y = std::clamp(bounds.top, screen.top(), screen.top() + screen.height() - height);
+  Widget()->setMinimumSize(fixed ? QSize(width, height) : QSize(0, 0));
+  Widget()->setMaximumSize(fixed ? QSize(width, height) : QSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX));
+  Control::SetBounds(Rect::Box(x, y, width, height));
+}
+
+void Form::SetMenu(MenuItem*) { throw std::logic_error(Name() + " takes no menu"); }
+
+void Form::SetVisible(bool visible) {
+  if (visible)
+    Show();
+  else if (std::exchange(inside_->visible, false))
+    Widget()->hide();
+}
+
+void Form::Opened() {
+  if (!std::exchange(state_->opened, true))
+    if (const auto call = OnOpen) call();
+  if (!state_->sized && !inside_->table.lines.empty()) Fit();
+}
+
+void Form::Show() {
+  if (Visible()) return Widget()->activateWindow();
+  state_->result = 0;
+  state_->allowed = state_->done = false;
+  Opened();
+  if (!state_->placed) {
+    const Form* const above = FormOf(Owner());
+    const QWidget* const window = above && above->Visible() ? above->Widget()->window() : nullptr;
+    const QRect around = window ? window->geometry() : ScreenOf(*Widget());
+    const Rect size = ClientRect();
+    const QPoint corner = around.center() - QPoint(size.Width() / 2, size.Height() / 2);
+    const bool sized = state_->sized;
+    SetBounds(Rect::Box(corner.x(), corner.y(), size.Width(), size.Height()));
+    state_->placed = false;
+    state_->sized = sized;
+  }
+  inside_->visible = true;
+  Widget()->show();
+  Widget()->activateWindow();
+  if (!Widget()->focusWidget())
+    for (Control* control : inside_->table.InOrder())
+      if (control->Widget()->focusPolicy() & Qt::TabFocus && control->Widget()->isVisible() &&
+          control->Widget()->isEnabled()) {
+        control->SetFocus();
+        break;
+      }
+  if (const auto call = OnActivate) call();
+}
+
+int Form::ShowModal() {
+  if (state_->modal) throw std::logic_error(Name() + " is shown already");
+  Form* below = FormOf(Owner());
+  if (!below) below = !modals.empty() ? modals.back().form : static_cast<Form*>(nullptr);
+  if (!below)
+    if (Control* const active = ControlOf(QApplication::activeWindow())) below = active->ParentForm();
+  const Handle below_id = below ? below->Id() : 0;
+  {
+    const Gate running;
+    std::optional<Busy> busy;
+    if (below) busy.emplace(*below);
+    const int outer = std::exchange(Gate::loop, Gate::depth);
+    state_->modal = true;
+    modals.push_back({this, below_id});
+    const AtEnd end{[&] {
+      modals.pop_back();
+      state_->modal = false;
+      state_->loop = nullptr;
+      Gate::loop = outer;
+      SetVisible(false);
+    }};
+    Widget()->setWindowModality(Qt::ApplicationModal);
+    SetVisible(false);
+    Show();
+    CloseWaitingForms();
+    if (!state_->done) {
+      if (ModalDriver) {
+        ModalDriver(*this);
+      } else {
+        QEventLoop loop;
+        state_->loop = &loop;
+        loop.exec();
+      }
+    }
+    if (!state_->done) {  // the program ends, or a test gave no answer
+      state_->result = kCancel;
+      Finish();
+    }
+  }
+  if (auto* const form = static_cast<Form*>(Find(below_id)); form && form->Visible() && !form->Freeing()) {
+    form->Widget()->window()->activateWindow();
+    Fire(*form, form->OnActivate);
+  }
+  return state_->result;
+}
+
+int Form::Result() const { return state_->result; }
+
+void Form::SetResult(int result) {
+  state_->result = result;
+  if (result) Wait();
+}
+
+void Form::Wait() {
+  if (std::ranges::find(waiting, Id()) == waiting.end()) waiting.push_back(Id());
+  Gate::forms_wait = true;
+  CloseWaitingForms();
+}
+
+void Form::Close() {
+  if (state_->modal) return SetResult(kCancel);
+  if (!Visible() || state_->asking || state_->allowed) return;
+  state_->result = kCancel;
+  if (!AskClose()) {
+    state_->result = 0;
+    return;
+  }
+  state_->allowed = true;
+  if (Gate::InUse(this)) return Wait();
+  Finish();
+}
+
+bool Form::AskClose() {
+  state_->asking = true;
+  bool agreed = false;
+  const auto ask = OnCloseQuery;
+  const Handle id = Id();
+  const bool ran = Gate::Call(this, [&] { agreed = !ask || ask(); });
+  if (!Find(id)) return false;
+  state_->asking = false;
+  return ran && agreed;
+}
+
+void Form::Finish() {
+  state_->allowed = state_->done = true;
+  const Handle id = Id();
+  Fire(*this, OnClose);
+  if (!Find(id)) return;
+  SetVisible(false);
+  state_->allowed = false;
+  if (state_->loop) state_->loop->quit();
+  if (free_on_close && !state_->modal) Release();
+}
+
+bool Form::PressButtonFor(int key, Control& focused) {
+  if (key == kEnter && focused.inside_->button) return focused.Click(), true;
+  if (key == kEnter && qobject_cast<QPlainTextEdit*>(focused.Widget())) return false;
+  for (Control* control : inside_->table.InOrder())
+    if (control->inside_->button && control->inside_->result == (key == kEnter ? kOk : kCancel) &&
+        control->Widget()->isVisible() && control->Widget()->isEnabled())
+      return control->Click(), true;
+  return false;
+}
+
+}  // namespace ui

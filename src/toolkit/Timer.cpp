@@ -1,0 +1,19 @@
+#include "toolkit/Timer.h"
+
+#include "toolkit/Gate.h"
+
+namespace ui {
+
+Timer::Timer(Component* owner, int interval, std::function<void()> event)
+    : Component(owner), OnTimer(std::move(event)), timer_(interval, [this] {
+        const auto call = OnTimer;  // the handler may free this timer
+        if (call && !Freeing()) Gate::Call(this, call);
+      }) {
+  timer_.SetEnabled(static_cast<bool>(OnTimer));
+}
+
+bool Timer::Enabled() const { return timer_.Enabled(); }
+void Timer::SetEnabled(bool enabled) { timer_.SetEnabled(enabled); }
+void Timer::SetInterval(int milliseconds) { timer_.SetInterval(milliseconds); }
+
+}  // namespace ui
