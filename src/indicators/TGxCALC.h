@@ -119,8 +119,8 @@ Series RatioTimes(const Series& x, const Series& y, bool absolute, float factor)
 Series PercentOf(const Series& x, const Series& y);                                // x of y
 Series PercentIndex(const Series& x, const Series& y);                             // change from y, plus 100
 Series NormalisedDifference(const Series& p, const Series& q);                     // (p - q) / (p + q)
-Series BlendRatioA(const Series& x, const Series& y, const Series& z);             // 5xz / (3y + 2z) * x
-Series BlendRatioB(const Series& x, const Series& y, const Series& z);             // 5xz / (3x + 2z) * y
+Series BlendRatioA(const Series& x, const Series& y, const Series& z);             // 5zx / (3y + 2z)
+Series BlendRatioB(const Series& x, const Series& y, const Series& z);             // 5zy / (3x + 2z)
 Series MultiplyByConst(const Series& x, float c);
 Series DivideByConst(const Series& x, float c);
 void RequireNumbers(const Series& x);          // throws std::range_error for an infinity or a NaN in a result

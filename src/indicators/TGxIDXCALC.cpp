@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <stdexcept>
 
-#include "foundation/Text.h"
 #include "indicators/TGxCALC.h"
 #include "indicators/kernels.h"
 
@@ -14,7 +12,6 @@ namespace {
 
 constexpr auto kTurned = KernelRow::kTurned;
 
-// By ascending code.
 constexpr KernelRow kRows[] = {
     {0x200, 0x200, CalcRSI, 1, kTurned},
     {0x202, 0x202, CalcARBR, 3},
@@ -105,7 +102,8 @@ constexpr KernelRow kRows[] = {
     {0x1901C, 0x1901C, CalcIDX0609, 4},
     {0x1901D, 0x19022, CalcIDX0610, 2},
     {0x19023, 0x19025, CalcIDX0612, 1},
-    {0x19026, 0x19030, CalcIDX0613, 4},
+    {0x19026, 0x19029, CalcIDX0613, 4},
+    {0x19030, 0x19030, CalcIDX0613, 4},
     {0x19031, 0x19031, CalcIDX0618, 3},
     {0x19032, 0x19032, CalcIDX0618B, 2},
     {0x19033, 0x19033, CalcTypicalPriceVolume, 5},
@@ -145,6 +143,8 @@ static_assert(std::is_sorted(std::begin(kRows), std::end(kRows),
 
 }  // namespace
 
+std::span<const KernelRow> KernelRows() { return kRows; }
+
 int Call::period(std::size_t i) const {
   if (i >= par.size() || !std::isfinite(par[i]) || std::fabs(par[i]) > 1e6f) return 0;
   return RoundToInteger(par[i]);
@@ -157,8 +157,7 @@ TArrayOfSingle RunKernel(const Call& call) {
   if (std::ssize(call.in) < row->series) return {};
   if (row->series > 0 && !TGxCALC::SameLengthSeries(call.in.first(row->series))) return {};
   TArrayOfSingle result = row->kernel(call);
-  if (std::any_of(result.begin(), result.end(), [](float v) { return !std::isfinite(v) && HasValue(v); }))
-    throw std::range_error(Format("indicator %X: a value beyond all numbers", call.code));
+  TGxCALC::RequireNumbers(result);
   if (row->result == KernelRow::kTurned) std::reverse(result.begin(), result.end());
   return result;
 }

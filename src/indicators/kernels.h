@@ -13,6 +13,7 @@ struct KernelRow {
   int series;  // how many it needs, all of one length; 0: it looks itself
   enum Result { kAsComputed, kTurned } result = kAsComputed;
 };
+std::span<const KernelRow> KernelRows();  // by ascending code
 
 // What each kernel reads: the order of its bars, its series, and after a semicolon its parameters (n: a period).
 // O is oldest first, N newest first; RunKernel's result has the same order, for O>N it is newest first. Dates are

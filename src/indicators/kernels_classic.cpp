@@ -1,5 +1,4 @@
 // Kernels of the classic price and volume indicators.
-#include <bit>
 #include <cmath>
 
 #include "foundation/TGxDTU.h"
@@ -38,9 +37,9 @@ class Balance {
 
 // Newest first: fn(up, down) for each bar with n - 1 bars before it, 50 when nothing moved.
 template <class F>
-TArrayOfSingle BalanceOf(const TArrayOfSingle& x, int n, F fn) {
+Series BalanceOf(const Series& x, int n, F fn) {
   const int size = static_cast<int>(x.size());
-  TArrayOfSingle result(x.size(), kNoValue);
+  Series result(x.size(), kNoValue);
   Balance window;
   for (int i = size - 1; i >= 0; --i) {
     window.enter(x[i]);
@@ -53,49 +52,49 @@ TArrayOfSingle BalanceOf(const TArrayOfSingle& x, int n, F fn) {
 
 }  // namespace
 
-TArrayOfSingle CalcMTM(const Call& c) {
+Series CalcMTM(const Call& c) {
   const int n = c.period(0);
   if (n < 1) return {};
-  const TArrayOfSingle before = LagSeries(c.in[0], n);
+  const Series before = LagSeries(c.in[0], n);
   return each([](double now, double then) { return now > 0 && then > 0 ? (now - then) / then * 100 : kNoValue; },
               c.in[0], before);
 }
 
-TArrayOfSingle CalcRSI(const Call& c) { return SumRSI(FirstDifference(c.in[0]), c.period(0)); }
+Series CalcRSI(const Call& c) { return SumRSI(FirstDifference(c.in[0]), c.period(0)); }
 
-TArrayOfSingle CalcBias(const Call& c) { return each(std::minus<>(), c.in[0], MovingAverage(c.in[0], c.period(0))); }
+Series CalcBias(const Call& c) { return each(std::minus<>(), c.in[0], MovingAverage(c.in[0], c.period(0))); }
 
-TArrayOfSingle CalcBiasRatio(const Call& c) {
-  const TArrayOfSingle mean = MovingAverage(c.in[0], c.period(0));
+Series CalcBiasRatio(const Call& c) {
+  const Series mean = MovingAverage(c.in[0], c.period(0));
   return each([](double x, double m) { return m == 0 ? 0 : (x - m) / m * 100; }, c.in[0], mean);
 }
 
-TArrayOfSingle CalcBullBearIndex(const Call& c) {
+Series CalcBullBearIndex(const Call& c) {
   const auto longest = std::find_if(c.in.begin(), c.in.end(), [](const auto& x) { return !x.empty(); });
   if (longest == c.in.end()) return {};
-  TArrayOfSingle result(longest->size(), kNoValue);
+  Series result(longest->size(), kNoValue);
   for (int i = 0; i < std::ssize(result); ++i) {
     double sum = 0;
     int values = 0;
-    for (const TArrayOfSingle& x : c.in)
+    for (const Series& x : c.in)
       if (i < std::ssize(x) && HasValue(x[i])) sum += x[i], ++values;
     if (values > 0) result[i] = static_cast<float>(sum / values);
   }
   return result;
 }
 
-TArrayOfSingle CalcRBV(const Call& c) {
-  const TArrayOfSingle &open = c.in[0], &high = c.in[1], &low = c.in[2], &close = c.in[3];
+Series CalcRBV(const Call& c) {
+  const Series &open = c.in[0], &high = c.in[1], &low = c.in[2], &close = c.in[3];
   const int n = c.period(0), size = static_cast<int>(open.size());
   if (n < 1) return {};
-  const TArrayOfSingle force =
+  const Series force =
       each([](double o, double h, double l, double end) { return end > o   ? end - l
                                                                  : end < o ? end - h
                                                                            : 0; }, open,
            high, low, close);
   // The weights run from n at the newest bar of the window to 1: one bar on, every bar of the window loses one weight.
-  TArrayOfSingle result(open.size(), kNoValue);
-  const auto value = [&](int i) { return i < size && HasValue(force[i]) ? static_cast<double>(force[i]) : 0.0; };
+  Series result(open.size(), kNoValue);
+  const auto value = [&](int i) { return static_cast<double>(ValueAtOrDefault(force, i, 0)); };
   double sum = 0, weighted = 0;
   for (int i = size - 1; i >= 0; --i) {
     weighted += n * value(i) - sum;
@@ -105,20 +104,18 @@ TArrayOfSingle CalcRBV(const Call& c) {
   return result;
 }
 
-TArrayOfSingle CalcStrength(const Call& c) {
+Series CalcStrength(const Call& c) {
   if (c.in.size() < 2 || c.in[0].empty() || c.in[1].empty()) return {};
-  TArrayOfSingle index = c.in[1];
+  Series index = c.in[1];
   index.resize(c.in[0].size(), kNoValue);
   return each([](double x, double y) { return y > 0 ? x / y * 100 : kNoValue; }, c.in[0], index);
 }
 
-TArrayOfSingle CalcTurnoverValueRatio(const Call& c) {
+Series CalcTurnoverValueRatio(const Call& c) {
   if (c.in.size() < 4 || !SameLengthSeries({c.in[0], c.in[1]}) || !SameLengthSeries({c.in[2], c.in[3]})) return {};
-  const TArrayOfSingle &index_dates = c.in[0], &index = c.in[1], &dates = c.in[2], &value = c.in[3];
-  const auto compare = [](float a, float b) {
-    return TGxDTU::CompareDateTime(std::bit_cast<std::uint32_t>(a), std::bit_cast<std::uint32_t>(b));
-  };
-  TArrayOfSingle result(index.size(), kNoValue);
+  const Series &index_dates = c.in[0], &index = c.in[1], &dates = c.in[2], &value = c.in[3];
+  const auto compare = [](float a, float b) { return TGxDTU::CompareDateTime(AsDateTime(a), AsDateTime(b)); };
+  Series result(index.size(), kNoValue);
   for (std::size_t j = 0, i = 0; j < index.size() && i < value.size();) {
     const int order = compare(index_dates[j], dates[i]);
     if (order == 1 || !HasValue(index_dates[j])) {
@@ -134,11 +131,11 @@ TArrayOfSingle CalcTurnoverValueRatio(const Call& c) {
   return result;
 }
 
-TArrayOfSingle CalcVR(const Call& c) {
-  const TArrayOfSingle &change = c.in[0], &volume = c.in[1];
+Series CalcVR(const Call& c) {
+  const Series &change = c.in[0], &volume = c.in[1];
   const int n = c.period(0), size = static_cast<int>(change.size());
   if (n < 1) return {};
-  TArrayOfSingle result(change.size(), kNoValue);
+  Series result(change.size(), kNoValue);
   double up = 0, flat = 0, down = 0;
   const auto add = [&](int i, double sign) {
     if (HasValue(change[i]) && HasValue(volume[i]))
@@ -153,37 +150,37 @@ TArrayOfSingle CalcVR(const Call& c) {
   return result;
 }
 
-TArrayOfSingle CalcEnergyTide(const Call& c) {
-  const TArrayOfSingle force =
+Series CalcEnergyTide(const Call& c) {
+  const Series force =
       each([](double open, double close, double ref) { return ref > 0 ? (close - open) * 10000 / ref : 0; }, c.in[0],
            c.in[1], c.in[2]);
   return MovingAverage(force, c.period(0));
 }
 
-TArrayOfSingle CalcDrivingIndex(const Call& c) {
+Series CalcDrivingIndex(const Call& c) {
   const int n = c.period(0), length = static_cast<int>(c.in[0].size()) - c.warm;
   if (n < 1) return {};
-  TArrayOfSingle force = Product(c.in[0], c.in[1]);
+  Series force = Product(c.in[0], c.in[1]);
   force.resize(std::max(LastValidIndex(force), 0));  // the oldest bar has no bar before it and is left out
-  TArrayOfSingle result = BalanceOf(force, std::min(n, static_cast<int>(force.size())),
-                                    [](double up, double down) { return (up - down) * 100 / (up + down); });
+  Series result = BalanceOf(force, std::min(n, static_cast<int>(force.size())),
+                            [](double up, double down) { return (up - down) * 100 / (up + down); });
   result.resize(std::max(length, 0), kNoValue);
   return result;
 }
 
-TArrayOfSingle CalcInOutStrength(const Call& c) {
+Series CalcInOutStrength(const Call& c) {
   if (c.period(0) < 1) return {};
   return BalanceOf(c.in[0], c.period(0), [](double up, double down) { return up / (up + down) * 100; });
 }
 
-TArrayOfSingle CalcARBR(const Call& c) {
-  const TArrayOfSingle &ref = c.in[0], &high = c.in[1], &low = c.in[2];
+Series CalcARBR(const Call& c) {
+  const Series &ref = c.in[0], &high = c.in[1], &low = c.in[2];
   const int n = c.period(0);
   if (n < 1) return {};
-  TArrayOfSingle result(ref.size(), kNoValue);
+  Series result(ref.size(), kNoValue);
   double up = 0, down = 0;
   const auto add = [&](int i, double sign) {
-    if (!HasValue(ref[i]) || !HasValue(high[i]) || !HasValue(low[i])) return false;
+    if (!haveValues({ref[i], high[i], low[i]})) return false;
     up += sign * std::max<double>(static_cast<double>(high[i]) - ref[i], 0);
     down += sign * std::max<double>(static_cast<double>(ref[i]) - low[i], 0);
     return true;

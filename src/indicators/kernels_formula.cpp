@@ -1,7 +1,6 @@
 // Kernels of the functions that formulas and conditions use. Their series are newest first unless told otherwise, and
 // a condition is 1 where it holds and 0 where it does not.
 #include <algorithm>
-#include <bit>
 #include <bitset>
 #include <cmath>
 #include <cstdint>
@@ -12,14 +11,13 @@
 #include "foundation/TGxU.h"
 #include "indicators/TGxCALC.h"
 #include "indicators/kernels.h"
+#include "indicators/series_loops.h"
 
 namespace TGxIDXCALC {
 
 using namespace TGxCALC;
 
 namespace {
-
-float At(const Series& x, std::ptrdiff_t i) { return i >= 0 && i < std::ssize(x) ? x[i] : kNoValue; }
 
 std::size_t Length(const Series& x, int more) { return std::max<std::ptrdiff_t>(std::ssize(x) + more, 0); }
 
@@ -33,7 +31,7 @@ std::vector<int> Runs(std::ptrdiff_t size, Test test) {
 
 // The months of packed dates.
 using Months = std::bitset<1 << 11>;
-std::uint32_t MonthOf(float date) { return std::bit_cast<std::uint32_t>(date) >> 21; }
+std::uint32_t MonthOf(float date) { return TGxDTU::DateWordOf(AsDateTime(date)) >> 5; }
 
 // Values of months that have a record; the others are missing.
 Series OfRecordedMonths(const Call& c) {
@@ -42,7 +40,7 @@ Series OfRecordedMonths(const Call& c) {
     if (HasValue(date)) recorded.set(MonthOf(date));
   Series values = c.in[2];
   for (std::ptrdiff_t i = 0; i < std::ssize(values); ++i) {
-    const float date = At(c.in[1], i);
+    const float date = at(c.in[1], i);
     if (!HasValue(date) || !recorded[MonthOf(date)]) values[i] = kNoValue;
   }
   return values;
@@ -71,15 +69,15 @@ Series CalcSignalState(const Call& c) {
   return result;
 }
 
-Series CalcBarsBetweenDates(int period, const TArrayOfInteger& axis, const Series& first, const Series& second) {
+Series CalcBarsBetweenDates(int period, const Series& axis, const Series& first, const Series& second) {
   if (axis.empty()) return {};
   const int oldest = static_cast<int>(axis.size()) - 1;
   const std::uint32_t end_of_day = period >= 3 && period <= 10 ? 54 : period >= 11 && period <= 13 ? 270 : 0;
   const auto bar = [&](float number) {
     if (number <= 9999) return std::clamp(RoundToInteger(number), 0, oldest);
     const auto date = TGxDTU::NumberToDateTime(number) | end_of_day;
-    const auto at = std::partition_point(axis.begin(), axis.end(), [date](std::int32_t value) {
-      return TGxDTU::CompareDateTime(static_cast<std::uint32_t>(value), date) == 1;
+    const auto at = std::partition_point(axis.begin(), axis.end(), [date](float value) {
+      return TGxDTU::CompareDateTime(AsDateTime(value), date) == 1;
     });
     return std::min(static_cast<int>(at - axis.begin()), oldest);
   };
@@ -102,7 +100,7 @@ Series CalcConditionReturn(const Call& c) {
   double sum = 0;
   int days = 0, trades = 0;
   const auto add = [&](int i, int sign) {
-    const float price = At(close, i), later = At(close, i + held);
+    const float price = at(close, i), later = at(close, i + held);
     if (!HasValue(condition[i]) || condition[i] == 0 || !HasValue(price)) return;
     days += sign;
     if (price <= 0 || !HasValue(later)) return;
@@ -241,7 +239,7 @@ Series CalcYearMonthChange(const Call& c) {
   // True while the value beats each of the n before it.
   const auto beats = [&](std::ptrdiff_t i) {
     for (int j = 1; j <= n; ++j) {
-      const float then = At(values, i + static_cast<std::ptrdiff_t>(j) * step);
+      const float then = at(values, i + static_cast<std::ptrdiff_t>(j) * step);
       if (!HasValue(then) || !(above ? values[i] > then : values[i] < then)) return false;
     }
     return true;
@@ -262,7 +260,7 @@ Series CalcConsecutiveBars(const Call& c) {
     if (c.code == 0xE1046) return x[i] > 0;
     if (c.code == 0xE1047) return x[i] < 0;
     if (c.code == 0xE1048) return x[i] != 0;
-    const float before = At(x, i + 1);
+    const float before = at(x, i + 1);
     return HasValue(before) && TGxU::CompareFloat(x[i], before) == (c.code == 0xE1025 ? 1 : -1);
   });
   Series result(Length(x, c.warm), 0.0f);
@@ -281,7 +279,7 @@ Series CalcBreakHighLow(const Call& c) {
   const Series extreme = high ? Highest(oldest_first, n) : Lowest(oldest_first, n);
   Series result(Length(x, c.warm), 0.0f);
   for (std::ptrdiff_t i = 0; i < std::min(std::ssize(result), std::ssize(x)); ++i) {
-    const float before = At(extreme, std::ssize(x) - 2 - i);
+    const float before = at(extreme, std::ssize(x) - 2 - i);
     if (HasValue(x[i])) result[i] = !HasValue(before) || TGxU::CompareFloat(x[i], before) != (high ? -1 : 1);
   }
   return result;
@@ -299,7 +297,7 @@ Series CalcMAEntanglement(const Call& c) {
     double widest = 0;
     for (std::size_t j = 1; j < c.in.size(); ++j) {
       for (std::size_t k = 0; k < j; ++k) {
-        const float a = At(c.in[j], i), b = At(c.in[k], i);
+        const float a = at(c.in[j], i), b = at(c.in[k], i);
         if (!HasValue(a) || !HasValue(b)) continue;
         double distance = std::fabs(static_cast<double>(a) - b);
         if (c.code != 0xE0062 && distance != 0) distance *= 100.0 / (a != 0 ? a : b);

@@ -1,8 +1,8 @@
 // Kernels of the add-on indicators 600 to 628.
 #include <algorithm>
-#include <bit>
 #include <cmath>
 
+#include "foundation/TGxDTU.h"
 #include "indicators/TGxCALC.h"
 #include "indicators/kernels.h"
 #include "indicators/series_loops.h"
@@ -32,7 +32,7 @@ Series FallingMark(const Series& x) {
 
 // 0: both lines rise, 1: both fall, 2: they disagree or stand still.
 float TrendCode(std::ptrdiff_t i, const Series& x, const Series& y) {
-  if (i < 1 || !HasValue(x[i]) || !HasValue(x[i - 1]) || !HasValue(y[i]) || !HasValue(y[i - 1])) return kNoValue;
+  if (i < 1 || !haveValues({x[i], x[i - 1], y[i], y[i - 1]})) return kNoValue;
   if (x[i] > x[i - 1] && y[i] > y[i - 1]) return 0;
   return x[i] >= x[i - 1] || y[i] >= y[i - 1] ? 2 : 1;
 }
@@ -72,12 +72,10 @@ Series CalcIDX0600(const Call& c) {
   const Series &high = c.in[0], &low = c.in[1], &close = c.in[2];
   const int n = c.period(0);
   Series upper(high.size(), kNoValue), lower = upper;
+  const Ranges ranges = StretchedRanges(high, low);
   for (std::size_t i = 1; i < high.size(); ++i) {
-    if (!HasValue(high[i]) || !HasValue(low[i]) || !HasValue(close[i]) || !HasValue(high[i - 1]) ||
-        !HasValue(low[i - 1]) || !HasValue(close[i - 1]))
-      continue;
-    const double top = std::max(high[i], low[i - 1]), bottom = std::min(low[i], high[i - 1]);
-    const double middle = (top + bottom + 2.0 * close[i]) / 4;
+    if (!haveValues({high[i], low[i], close[i], high[i - 1], low[i - 1], close[i - 1]})) continue;
+    const double top = ranges.highs[i], bottom = ranges.lows[i], middle = (top + bottom + 2.0 * close[i]) / 4;
     if (top <= 0 || bottom <= 0 || middle <= 0) continue;
     upper[i] = static_cast<float>(close[i] * top / middle);
     lower[i] = static_cast<float>(close[i] * bottom / middle);
@@ -88,7 +86,7 @@ Series CalcIDX0600(const Call& c) {
   Series result(high.size(), kNoValue);
   for (std::size_t i = 0; i < high.size(); ++i) {
     const float a = upper[i], b = lower[i], ma = upper_mean[i], mb = lower_mean[i];
-    if (!HasValue(a) || !HasValue(b) || !HasValue(ma) || !HasValue(mb)) continue;
+    if (!haveValues({a, b, ma, mb})) continue;
     float lines[] = {a, ma, b, mb};
     std::sort(std::begin(lines), std::end(lines), std::greater<>());
     const int item = c.code - 0x19000;
@@ -150,7 +148,7 @@ Series CalcIDX0604Band(const Call& c) {
 Series CalcIDX0604Level(const Call& c) {
   if (c.in.size() < 4 || !SameLengthSeries({c.in[0], c.in[1]}) || !SameLengthSeries({c.in[2], c.in[3]})) return {};
   const Series &dates = c.in[0], &close = c.in[1], &index_dates = c.in[2], &index = c.in[3];
-  const auto day = [](float date) { return std::bit_cast<std::uint32_t>(date) >> 16; };
+  const auto day = [](float date) { return TGxDTU::DateWordOf(AsDateTime(date)); };
   Series result(dates.size(), 0.0f);
   std::size_t j = 0;
   for (std::size_t i = 0; i < dates.size(); ++i) {
@@ -186,12 +184,7 @@ Series CalcIDX0607(const Call& c) {
 
 Series CalcIDX0608(const Call& c) {
   const Series &open = c.in[0], &close = c.in[3], &volume = c.in[4];
-  Series high = c.in[1], low = c.in[2];
-  for (std::size_t i = 1; i < high.size(); ++i) {
-    if (!HasValue(high[i]) || !HasValue(low[i]) || !HasValue(c.in[1][i - 1]) || !HasValue(c.in[2][i - 1])) continue;
-    high[i] = std::max(high[i], c.in[2][i - 1]);
-    low[i] = std::min(low[i], c.in[1][i - 1]);
-  }
+  const auto [high, low] = StretchedRanges(c.in[1], c.in[2]);
   const Series volumes = MovingSum(volume, 3);
   const Series force = RangePositionCarry(volumes, Highest(high, 3), open, close, Lowest(low, 3));
   return RatioTimes(MovingAverage(force, c.period(0)), MovingAverage(volumes, c.period(0)), false, 100);
@@ -301,7 +294,7 @@ Series CalcIDX0620Extra(const Call& c) {
   const Series &open = c.in[2], &high = c.in[3], &low = c.in[4], &close = c.in[5], &move = c.in[6];
   Series result(open.size(), kNoValue);
   for (std::ptrdiff_t i = 0; i < std::ssize(result); ++i) {
-    if (!HasValue(open[i]) || !HasValue(high[i]) || !HasValue(low[i]) || !HasValue(close[i])) continue;
+    if (!haveValues({open[i], high[i], low[i], close[i]})) continue;
     if (close[i] != open[i]) result[i] = close[i] < open[i];
     if (!HasValue(move[i])) continue;
     const bool before = i > 0 && HasValue(high[i - 1]) && HasValue(low[i - 1]);

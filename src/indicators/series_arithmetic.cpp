@@ -42,15 +42,6 @@ std::pair<double, int> sumAt(const SeriesList& list, std::size_t i) {
   return {sum, values};
 }
 
-Series blendRatio(const Series& x, const Series& y, const Series& z, const Series& times) {
-  return each(
-      [](double xi, double yi, double zi, double t) {
-        const double d = 3 * yi + 2 * zi;
-        return d != 0 ? 5 * xi * zi * t / d : kNoValue;
-      },
-      x, y, z, times);
-}
-
 Series exponentialStep(const Series& x, const Series& previous, int n) {
   const double keep = (n - 1.0) / (n + 1.0), take = 2 / (n + 1.0);
   return each([=](double xi, double before) { return before * keep + xi * take; }, x, previous);
@@ -133,8 +124,15 @@ Series NormalisedDifference(const Series& p, const Series& q) {
   return result;
 }
 
-Series BlendRatioA(const Series& x, const Series& y, const Series& z) { return blendRatio(x, y, z, x); }
-Series BlendRatioB(const Series& x, const Series& y, const Series& z) { return blendRatio(x, x, z, y); }
+Series BlendRatioA(const Series& x, const Series& y, const Series& z) {
+  return each(
+      [](double xi, double yi, double zi) {
+        const double d = 3 * yi + 2 * zi;
+        return d != 0 ? 5 * zi * xi / d : kNoValue;
+      },
+      x, y, z);
+}
+Series BlendRatioB(const Series& x, const Series& y, const Series& z) { return BlendRatioA(y, x, z); }
 
 Series MultiplyByConst(const Series& x, float c) {
   return each([=](double v) { return v * c; }, x);

@@ -40,22 +40,23 @@ float AverageOfStretch(Stretch x, bool by_count) {
 }
 
 float LinRegStat(Stretch x, int kind) {
-  if (kind < 0 || kind > 2 || x.empty()) return kNoValue;
-  const double n = static_cast<double>(x.size()), middle = (n + 1) / 2;
-  double mean = 0, xy = 0, xx = 0, yy = 0;
-  for (const float v : x)
-    if (HasValue(v)) mean += v;
-  mean /= n;
+  if (kind < 0 || kind > 2) return kNoValue;
+  int values = 0;
+  double mean = 0, middle = 0;  // of the values and of their places, counted from the newest
+  for (std::size_t k = 0; k < x.size(); ++k)
+    if (HasValue(x[k])) ++values, mean += x[k], middle += static_cast<double>(k);
+  mean /= std::max(values, 1), middle /= std::max(values, 1);
+  double xy = 0, xx = 0, yy = 0;
   for (std::size_t k = 0; k < x.size(); ++k) {
     if (!HasValue(x[k])) continue;
-    const double dx = middle - 1 - static_cast<double>(k), dy = x[k] - mean;
+    const double dx = middle - static_cast<double>(k), dy = x[k] - mean;
     xy += dx * dy;
     xx += dx * dx;
     yy += dy * dy;
   }
   if (xx == 0 || (kind == 2 && yy == 0)) return kNoValue;
-  const double slope = xy / xx;
-  return static_cast<float>(kind == 0 ? mean - slope * middle : kind == 1 ? slope : xy / std::sqrt(xx * yy));
+  const double slope = xy / xx, before = static_cast<double>(x.size()) - middle;
+  return static_cast<float>(kind == 0 ? mean - slope * before : kind == 1 ? slope : xy / std::sqrt(xx * yy));
 }
 
 Series ScaledStdDev(const Series& p, const Series& mean, float factor, int n) {
