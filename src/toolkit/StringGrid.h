@@ -24,6 +24,9 @@ class StringGrid : public DrawingControl {
  public:
   explicit StringGrid(Component* owner, std::string name = {});
   ~StringGrid() override;
+  int Top() const override;  // without the fixed rows
+  void SetTop(int row) override;
+  void Click() override;  // of the current cell, unless the mouse pressed another
   void SetSize(int columns, int rows);
   void SetFixed(int columns, int rows);
   int Columns() const;
@@ -68,6 +71,16 @@ class StringGrid : public DrawingControl {
   std::string Lines() const;  // columns padded with blanks
   std::string Html() const;   // for .XLS and .DOC
   std::vector<Canvas> Pages(const Font& font, Size page) const;
+
+ protected:
+  void Paint() override;
+  void MouseDown(const Mouse& m) override;
+  void MouseMove(const Mouse& m) override;
+  void DblClick() override;
+  bool Wheel(int lines, unsigned shift) override;
+  void KeyDown(int& key, unsigned shift) override;
+  void KeyPress(char32_t& character) override;
+  void Resize() override;
 
  private:
   void* ObjectAt(int column, int row) const;
