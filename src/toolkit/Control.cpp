@@ -355,6 +355,16 @@ void Control::Click() {
   if (const auto call = OnClick) call();
 }
 
+Control& Control::Add(Item item) {
+  Table one;
+  one.margin = 0;
+  one.Build(*this, *this, {{std::move(item)}});
+  Control& control = *one.lines.at(0).at(0).control;
+  const Size size = one.Needed();
+  control.SetBounds(Rect::Box(0, 0, size.width, size.height));
+  return control;
+}
+
 Control* Control::Parent() const {
   return inside_->widget->isWindow() ? nullptr : ControlOf(inside_->widget->parentWidget());
 }
