@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <mutex>
+#include <unordered_map>
 
 #include "foundation/StringList.h"
 #include "foundation/Text.h"
@@ -41,18 +42,51 @@ std::string FromPath(const fs::path& path) {
 }
 fs::path ToPath(std::string_view text) { return fs::path(std::u8string(text.begin(), text.end())); }
 
+#ifdef _WIN32
+constexpr bool kFlushesFolders = false;
+fs::path Find(const fs::path& path) { return path; }  // the system does not mind the letter case
+#else
+constexpr bool kFlushesFolders = true;
+
+// The names in a folder by their small letters. Much is asked for that is not there, such as a file for each of 2,000
+// securities, so they are kept until the folder changes.
+struct Names {
+  fs::file_time_type changed;
+  std::unordered_map<std::string, std::string> by_small_letters;
+};
+std::mutex names_mutex;  // guards names
+std::unordered_map<std::string, Names>& names = *new std::unordered_map<std::string, Names>;
+
+fs::path FindIn(const fs::path& folder, const std::string& name) {
+  std::error_code error;
+  const fs::file_time_type changed = fs::last_write_time(folder, error);
+  if (error) return folder / ToPath(name);
+  const std::lock_guard lock(names_mutex);
+  if (names.size() > 1000) names.clear();
+  Names& known = names[FromPath(folder)];
+  if (known.changed != changed) {
+    known.by_small_letters.clear();
+    for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
+      std::string found = FromPath(i->path().filename());
+      known.by_small_letters.emplace(LowerCase(found), std::move(found));
+    }
+    // Another change in the same moment would bear the same time: only a folder at rest is remembered.
+    const bool at_rest = fs::file_time_type::clock::now() - changed > std::chrono::seconds(2);
+    known.changed = at_rest ? changed : fs::file_time_type::min();
+  }
+  const auto found = known.by_small_letters.find(LowerCase(name));
+  return folder / ToPath(found == known.by_small_letters.end() ? name : found->second);
+}
+
 // The path as it stands on disk: each part that is not there is looked for in another letter case.
 fs::path Find(const fs::path& path) {
   std::error_code error;
   if (fs::exists(path, error) || path == path.root_path() || !path.has_filename()) return path;
   const fs::path folder = Find(path.parent_path());
   const fs::path exact = folder / path.filename();
-  if (fs::exists(exact, error)) return exact;
-  const std::string name = FromPath(path.filename());
-  for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error))
-    if (SameText(FromPath(i->path().filename()), name)) return folder / i->path().filename();
-  return exact;
+  return fs::exists(exact, error) ? exact : FindIn(folder, FromPath(path.filename()));
 }
+#endif
 
 bool Protected(const fs::path& path) {
   std::error_code error;
@@ -280,13 +314,24 @@ bool Files::Delete(std::string_view given) {
   return !Protected(path) && fs::remove(path, error) && !error;
 }
 
-bool Files::Copy(std::string_view from, std::string_view to) {
+bool Files::Copy(std::string_view from, std::string_view to, bool flush) {
   Bytes bytes;
   if (Load(from, bytes) != Loaded::Yes) return false;
   std::error_code error;
   const fs::perms others = fs::perms::group_all | fs::perms::others_all;
   const bool is_private = (fs::status(ToPath(Native(from)), error).permissions() & others) == fs::perms::none;
-  return Save(to, bytes, is_private);
+  return Write(to, bytes, is_private, flush || !kFlushesFolders);
+}
+
+bool Files::FlushFolder(std::string_view folder) {
+#ifdef _WIN32
+  return FolderExists(folder);
+#else
+  const int handle = open(Native(folder).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  const bool flushed = handle >= 0 && syncfs(handle) == 0;
+  if (handle >= 0) close(handle);
+  return flushed;
+#endif
 }
 
 bool Files::Rename(std::string_view from, std::string_view to) {

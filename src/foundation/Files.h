@@ -29,9 +29,11 @@ bool Append(std::string_view path, std::span<const std::uint8_t> bytes);
 
 bool Exists(std::string_view path);  // a file
 bool FolderExists(std::string_view path);
-bool MakeFolder(std::string_view path);                 // with its parents; true when it exists then
-bool Delete(std::string_view path);                     // a file that is not write-protected, or an empty folder
-bool Copy(std::string_view from, std::string_view to);  // whole or not at all, over an existing file
+bool MakeFolder(std::string_view path);  // with its parents; true when it exists then
+bool Delete(std::string_view path);      // a file that is not write-protected, or an empty folder
+// Whole or not at all, over an existing file. Many copies into one folder are quicker when it is flushed at their end.
+bool Copy(std::string_view from, std::string_view to, bool flush = true);
+bool FlushFolder(std::string_view folder);
 bool Rename(std::string_view from, std::string_view to);
 std::int64_t Size(std::string_view path);  // -1: missing
 

@@ -27,7 +27,7 @@ class ToCSNO {
   bool HeldHere() const { return holder_ == std::this_thread::get_id(); }
   const std::string& Name() const { return name_; }
 
-  // For the next entry, whose work takes long; back to 5 s when the lock is left.
+  // For work that takes long, before entering or inside; back to 5 s when the lock is left.
   void SetSlowLimit(int milliseconds) { slow_limit_ = milliseconds; }
 
  private:

@@ -28,7 +28,7 @@ bool CheckFileExists(std::string_view file, bool raise = false);
 bool CheckFileDir(std::string_view file, bool create);
 bool CheckNameChars(std::string_view name);  // can it be a file's name? If not, the user is told
 
-void DeleteTree(std::string_view folder, bool remove_folder);  // what starts with "." stays; links are not followed
+void DeleteTree(std::string_view folder, bool remove_folder);  // links are not followed
 void RemoveEmptyFolders(std::string_view folder);              // below it
 bool ListFilesRecursive(std::string_view folder, StringList& files);  // whole paths; always true
 bool ListFolderFiles(std::string_view folder, StringList& files);     // the same; true when there are any

@@ -24,19 +24,19 @@ bool SplitKeyAndIds(std::string_view text, std::string& key, std::string& ids); 
 std::string GetDelimitedText(const StringList& lines, char delimiter);
 std::string JoinArray(const TArrayOfString& items, std::string_view delimiter);
 std::string ConcatArray(const TArrayOfString& items);
-std::string MergeDelimited(std::string_view text1, std::string_view text2, char delimiter);  // sorted, each once
+std::string MergeDelimited(std::string_view text1, std::string_view text2, char delimiter);  // sorted
 std::string CollectParamValues(std::string_view text, char delimiter);
 TArrayOfSingle ItemWidths(std::string_view text);  // of comma-separated items, in Chinese characters
 
 int FindString(const StringList& lines, std::string_view text, int start = 0);  // exactly so; -1: none
-bool ContainsTextCI(std::string_view text, std::string_view part);              // behind the first character
+bool ContainsTextCI(std::string_view text, std::string_view part);
 constexpr bool IsMaxInt(std::int32_t v) { return v == 0x7FFFFFFF; }
 bool AnyIsMinusOne(std::initializer_list<int> values);  // also when there are none
 constexpr bool IsKindFour(std::uint8_t kind) { return (kind & 15) == 4; }
 bool IsAllZero(std::span<const std::uint8_t> bytes);
 bool IsAllZeroId(std::string_view id);    // the weighted index, "0000" or "00000"
 bool IsPlainText(std::string_view text);  // ASCII up to the first control character
-int MapKeyToValue(int key, std::span<const int> keys, std::span<const int> values, int otherwise);
+int MapKeyToValue(int key, std::initializer_list<int> keys, std::initializer_list<int> values, int otherwise);
 
 std::string CopyText(std::string_view text, int start, int count);  // bytes, from 1
 std::string TextBeforeParen(std::string_view text);

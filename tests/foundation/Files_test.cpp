@@ -96,8 +96,10 @@ TEST(Files, NamesFromOtherSystemsAreFound) {
 TEST(Files, MasksMatchWholeCharacters) {
   const TestFolder folder;
   for (const char* name : {"IXPA_001.TXT", "ixpa_002.txt", "台積.TXT", "A"}) ASSERT_TRUE(Files::Save(name, {}));
-  const struct { const char* mask; std::size_t count; } cases[] = {
-      {"*.*", 4}, {"IXPA_*.txt", 2}, {"??.TXT", 1}, {"?", 1}, {"*2*", 1}, {"", 0}};
+  const struct {
+    const char* mask;
+    std::size_t count;
+  } cases[] = {{"*.*", 4}, {"IXPA_*.txt", 2}, {"??.TXT", 1}, {"?", 1}, {"*2*", 1}, {"", 0}};
   for (const auto& c : cases) EXPECT_EQ(Files::List(folder.Path(), c.mask).size(), c.count) << c.mask;
 }
 

@@ -8,19 +8,11 @@
 
 #include "foundation/Clock.h"
 #include "foundation/Files.h"
-#include "foundation/StringList.h"
 #include "foundation/Text.h"
+#include "support/Lines.h"
 #include "support/TestFolder.h"
 
 namespace {
-
-StringList Lines(const std::string& file) {
-  Bytes bytes;
-  Files::Load(file, bytes);
-  StringList lines;
-  lines.SetText(FromBig5(bytes));
-  return lines;
-}
 
 double Seconds(const std::function<void()>& work) {
   const auto start = std::chrono::steady_clock::now();
@@ -35,13 +27,13 @@ TEST(TGxDEBUG, KeepsTheNewestLines) {
   Clock::Set(Clock::Join({2024, 5, 31, 9, 8, 7}));
   for (const char* message : {"1", "2", "3", "台積電"}) TGxDEBUG::WriteLog("", message, true, 3);
   Clock::UseSystem();
-  EXPECT_EQ(Lines("RESULT.TXT").Text(),
+  EXPECT_EQ(LinesOf("RESULT.TXT").Text(),
             "2024/05/31 09:08:07 2\r\n2024/05/31 09:08:07 3\r\n2024/05/31 09:08:07 台積電\r\n");
   TGxDEBUG::WriteToResult("RESULT.TXT", "a\r\nb", true, 3);
-  EXPECT_EQ(Lines("RESULT.TXT").Count(), 3);
-  EXPECT_EQ(Lines("RESULT.TXT")[1], "a");
+  EXPECT_EQ(LinesOf("RESULT.TXT").Count(), 3);
+  EXPECT_EQ(LinesOf("RESULT.TXT")[1], "a");
   TGxDEBUG::WriteToResult("RESULT.TXT", "c", false, 3);
-  EXPECT_EQ(Lines("RESULT.TXT").Text(), "c\r\n");
+  EXPECT_EQ(LinesOf("RESULT.TXT").Text(), "c\r\n");
 }
 
 TEST(TGxDEBUG, FourThreadsLoseNoLine) {
@@ -53,17 +45,21 @@ TEST(TGxDEBUG, FourThreadsLoseNoLine) {
     });
   for (auto& thread : threads) thread.join();
   StringList messages(true);
-  for (const auto& line : Lines("EXCEPT.ERR")) messages.Add(line.text.substr(20));
+  for (const auto& line : LinesOf("EXCEPT.ERR")) messages.Add(line.text.substr(20));
   EXPECT_EQ(messages.Count(), 1000);
 }
 
 TEST(TGxDEBUG, ABurstIntoALongLogIsNoPause) {
   const TestFolder folder;
   std::string text;
-  for (int i = 0; i < 10'000; ++i) text += "2024/05/31 09:08:07 ToKernel.doDecode: a line as long as they usually are\r\n";
+  for (int i = 0; i < 10'000; ++i)
+    text += "2024/05/31 09:08:07 ToKernel.doDecode: a line as long as they usually are\r\n";
   ASSERT_TRUE(Files::Save("EXCEPT.ERR", ToBig5(text)));
-  EXPECT_LT(Seconds([] { for (int i = 0; i < 1000; ++i) TGxDEBUG::LogExcept("burst"); }), 1);
-  EXPECT_EQ(Lines("EXCEPT.ERR").Count(), 10'000);
+  EXPECT_LT(Seconds([] {
+              for (int i = 0; i < 1000; ++i) TGxDEBUG::LogExcept("burst");
+            }),
+            1);
+  EXPECT_EQ(LinesOf("EXCEPT.ERR").Count(), 10'000);
 }
 
 TEST(TGxDEBUG, AnUnwritableLogCostsItsRetriesOnce) {
@@ -71,11 +67,11 @@ TEST(TGxDEBUG, AnUnwritableLogCostsItsRetriesOnce) {
   ASSERT_TRUE(Files::Save("A.LOG", ToBig5("old\r\n")));
   std::filesystem::permissions(folder.Path("A.LOG"), std::filesystem::perms::owner_read);
   EXPECT_GT(Seconds([] { TGxDEBUG::WriteLog("A.LOG", "first"); }), 0.39);
-  EXPECT_TRUE(Lines("EXCEPTERR.ERR")[0].ends_with(" first try=4"));
+  EXPECT_TRUE(LinesOf("EXCEPTERR.ERR")[0].ends_with(" first try=4"));
   EXPECT_LT(Seconds([] { TGxDEBUG::WriteLog("A.LOG", "second"); }), 0.09);
   TGxDEBUG::WriteToResult("A.LOG", "block");
-  EXPECT_EQ(Lines("A.LOG.ERR").Text(), "block\r\n");
+  EXPECT_EQ(LinesOf("A.LOG.ERR").Text(), "block\r\n");
   std::filesystem::permissions(folder.Path("A.LOG"), std::filesystem::perms::owner_all);
   TGxDEBUG::WriteLog("A.LOG", "third");
-  EXPECT_EQ(Lines("A.LOG").Count(), 2);
+  EXPECT_EQ(LinesOf("A.LOG").Count(), 2);
 }

@@ -20,10 +20,13 @@ TEST(Text, ColumnsAreBig5Bytes) {
 }
 
 TEST(Text, OrderIsByStrokesAndIgnoresLetterCase) {
-  const struct { const char* what; const char *a, *b; int order; } cases[] = {
-      {"letter case", "abc", "ABC", 0},      {"shorter first", "ab", "abc", -1},
-      {"letters before Chinese", "z", "一", -1}, {"one stroke before four", "乙", "日", -1},
-      {"Big5 order, not Unicode", "了", "丁", 1}, {"equal Chinese", "中文a", "中文A", 0}};
+  const struct {
+    const char* what;
+    const char *a, *b;
+    int order;
+  } cases[] = {{"letter case", "abc", "ABC", 0},           {"shorter first", "ab", "abc", -1},
+               {"letters before Chinese", "z", "一", -1},  {"one stroke before four", "乙", "日", -1},
+               {"Big5 order, not Unicode", "了", "丁", 1}, {"equal Chinese", "中文a", "中文A", 0}};
   for (const auto& c : cases) {
     EXPECT_EQ(CompareText(c.a, c.b), c.order) << c.what;
     EXPECT_EQ(CompareText(c.b, c.a), -c.order) << c.what;
@@ -39,10 +42,23 @@ TEST(Text, FormatKnowsTheConversionsOfTheTexts) {
 }
 
 TEST(Text, DecimalsAreRoundedAsByHand) {
-  const struct { double value; int decimals; const char* text; } cases[] = {
-      {0.285, 2, "0.29"}, {1.005, 2, "1.01"}, {999.995, 2, "1000.00"}, {-0.001, 2, "0.00"}, {-0.005, 2, "-0.01"},
-      {0.5, 0, "1"},      {0.049, 1, "0.0"},  {0.95, 1, "1.0"},        {1e20, 1, "100000000000000000000.0"},
-      {0, 2, "0.00"},     {12.5, 0, "13"},    {0.00049, 3, "0.000"},   {1234567.125, 2, "1234567.13"}};
+  const struct {
+    double value;
+    int decimals;
+    const char* text;
+  } cases[] = {{0.285, 2, "0.29"},
+               {1.005, 2, "1.01"},
+               {999.995, 2, "1000.00"},
+               {-0.001, 2, "0.00"},
+               {-0.005, 2, "-0.01"},
+               {0.5, 0, "1"},
+               {0.049, 1, "0.0"},
+               {0.95, 1, "1.0"},
+               {1e20, 1, "100000000000000000000.0"},
+               {0, 2, "0.00"},
+               {12.5, 0, "13"},
+               {0.00049, 3, "0.000"},
+               {1234567.125, 2, "1234567.13"}};
   for (const auto& c : cases) EXPECT_EQ(FixedDecimals(c.value, c.decimals), c.text);
 }
 
