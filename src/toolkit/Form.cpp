@@ -255,15 +255,15 @@ void Form::Show() {
 
 int Form::ShowModal() {
   if (state_->modal) throw std::logic_error(Name() + " is shown already");
-  Form* below = FormOf(Owner());
-  if (!below) below = !modals.empty() ? modals.back().form : static_cast<Form*>(nullptr);
+  Form* below = modals.empty() ? FormOf(Owner()) : modals.back().form;
   if (!below)
     if (Control* const active = ControlOf(QApplication::activeWindow())) below = active->ParentForm();
   const Handle below_id = below ? below->Id() : 0;
   {
     const Gate running;
-    std::optional<Busy> busy;
-    if (below) busy.emplace(*below);
+    std::optional<Busy> under, owner;  // they stay until the dialog has ended
+    if (below) under.emplace(*below);
+    if (Owner()) owner.emplace(*Owner());
     const int outer = std::exchange(Gate::loop, Gate::depth);
     state_->modal = true;
     modals.push_back({this, below_id});

@@ -19,6 +19,7 @@
 #include <QValidator>
 #include <algorithm>
 
+#include "foundation/Clock.h"
 #include "foundation/Text.h"
 #include "toolkit/Inside.h"
 
@@ -102,7 +103,7 @@ class GroupControl : public Control {
  public:
   GroupControl(Component& owner, const std::string& name, const std::string& text, const Rows& rows)
       : Control(&owner, name, new QGroupBox(ToQt(text))) {
-    inside_->table.title = text.empty() ? 0 : 16;
+    inside_->table.title = text.empty() ? 0 : 20;
     inside_->Build(owner, rows);
   }
   std::string Text() const override { return FromQt(Group().title()); }
@@ -413,6 +414,8 @@ class CalendarControl : public Control {
     inside_->native = true;
     Calendar().setLocale(QLocale(QLocale::Chinese, QLocale::Taiwan));
     Calendar().setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+    const Civil today = Clock::Split(Clock::Now());
+    SetValue((today.year * 100 + today.month) * 100 + today.day);
   }
   int Value() const override {
     const QDate day = Calendar().selectedDate();

@@ -1,0 +1,278 @@
+#include "toolkit/Form.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "support/Answers.h"
+#include "toolkit/Application.h"
+#include "toolkit/DrawingControl.h"
+#include "toolkit/Testing.h"
+
+namespace {
+using namespace ui;
+
+struct Failure : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+// Errors that a test means to reach the message loop.
+class Expected {
+ public:
+  Expected()
+      : before_(std::exchange(Application::OnException, [this](Component*, const std::exception&) { ++count; })) {}
+  ~Expected() { Application::OnException = before_; }
+  int count = 0;
+
+ private:
+  decltype(Application::OnException) before_;
+};
+
+TEST(Form, WhatEndsADialog) {
+  struct Dialog : Form {
+    Dialog()
+        : Form(nullptr, "dialog", "標題",
+               {{Edit("edit"), Memo("memo")},
+                {Button("apply", "套用"), Button("ok", "確定", kOk), Button("cancel", "取消", kCancel)}}) {
+      (*this)["ok"].OnClick = [this] { log += "ok "; };
+      (*this)["apply"].OnClick = [this] { log += "apply "; };
+      OnCloseQuery = [this] { return log += "query ", agree; };
+      OnClose = [this] { log += "close" + std::to_string(Result()) + " "; };
+    }
+    std::string log;
+    bool agree = true;
+  };
+  const struct {
+    const char* what;
+    std::function<void(Dialog&)> act;
+    int result;
+    const char* log;
+  } cases[] = {
+      {"a button with a result", [](Dialog& d) { d["ok"].Click(); }, kOk, "ok query close1 "},
+      {"a real click",
+       [](Dialog& d) {
+         MouseClick(d["cancel"], {5, 5});
+       },
+       kCancel, "query close2 "},
+      {"Enter presses the first OK", [](Dialog& d) { Press(d, kEnter); }, kOk, "ok query close1 "},
+      {"Esc cancels", [](Dialog& d) { Press(d, kEscape); }, kCancel, "query close2 "},
+      {"Enter on a focused button presses that one", [](Dialog& d) { d["apply"].SetFocus(), Press(d, kEnter); },
+       kCancel, "apply close2 "},
+      {"Enter in a memo is a new line",
+       [](Dialog& d) {
+         d["memo"].SetFocus(), Press(d, kEnter);
+         EXPECT_EQ(d["memo"].Text(), "\n");
+       },
+       kCancel, "close2 "},
+      {"a key that a handler used does nothing else",
+       [](Dialog& d) {
+         d.OnKeyDown = [](int& key, unsigned) { key = kNoKey; };
+         Press(d, kEnter);
+       },
+       kCancel, "close2 "},
+      {"a handler may change the result",
+       [](Dialog& d) {
+         d["ok"].OnClick = [&] { d.SetResult(9); };
+         d["ok"].Click();
+       },
+       9, "query close9 "},
+      {"or keep the form open",
+       [](Dialog& d) {
+         d["ok"].OnClick = [&] { d.SetResult(0); };
+         Press(d, kEnter);
+         EXPECT_TRUE(d.Visible());
+       },
+       kCancel, "close2 "},
+      {"the query may refuse",
+       [](Dialog& d) {
+         d.agree = false;
+         d["ok"].Click();
+         EXPECT_EQ(d.Result(), 0);
+         d.agree = true;
+         d.Close();
+       },
+       kCancel, "ok query query close2 "},
+      {"code may set a result and go on",
+       [](Dialog& d) {
+         d["edit"].OnChange = [&] {
+           d.SetResult(5);
+           d.log += "after ";
+         };
+         Type(d, "x");
+       },
+       5, "after query close5 "},
+  };
+  for (const auto& c : cases) {
+    Dialog dialog;
+    Answers answers({{"dialog", [&](Form&) { c.act(dialog); }}});
+    EXPECT_EQ(dialog.ShowModal(), c.result) << c.what;
+    EXPECT_EQ(dialog.log, c.log) << c.what;
+    EXPECT_FALSE(dialog.Visible()) << c.what;
+  }
+}
+
+TEST(Form, AHandlerThatThrowsLeavesItOpen) {
+  Form dialog(nullptr, "dialog", "", {{Button("ok", "確定", kOk, [] { throw Failure("disk full"); })}});
+  Answers answers({{"dialog", [&](Form& f) {
+                      const Expected errors;
+                      MouseClick(f["ok"], {5, 5});
+                      EXPECT_EQ(errors.count, 1);
+                      EXPECT_TRUE(f.Visible());
+                      EXPECT_EQ(f.Result(), 0);
+                      EXPECT_THROW(f["ok"].Click(), Failure);
+                      EXPECT_TRUE(f.Visible());
+                    }}});
+  dialog.ShowModal();
+}
+
+TEST(Form, DialogsOverDialogsGiveTheFocusBack) {
+  Form main(nullptr, "main", "", {{Edit("first"), Edit("second")}});
+  std::string log;
+  main.OnOpen = [&] { log += "open "; };
+  main.OnActivate = [&] { log += "active "; };
+  main["first"].OnExit = [&] { log += "exit "; };
+  main.Show();
+  Form inner(&main, "inner", "", {{Button("ok", "好", kOk)}});
+  Form outer(&main, "outer", "", {{Button("more", "更多", [&] { inner.ShowModal(); }), Button("ok", "好", kOk)}});
+  Answers answers({{"outer",
+                    [](Form& f) {
+                      MouseClick(f["more"], {5, 5}), f["ok"].Click();
+                    }},
+                   {"inner", [](Form& f) { Press(f, kEnter); }}});
+  EXPECT_EQ(outer.ShowModal(), kOk);
+  EXPECT_EQ(log, "open active active ");  // the focus in it has not moved
+  Press(main, kTab);
+  EXPECT_TRUE(main["second"].Focused());
+  EXPECT_EQ(log, "open active active exit ");
+}
+
+TEST(Form, ClosingInUseWaitsForTheLoopAndCancelsDialogs) {
+  std::string log;
+  auto* form = New<Form>(nullptr, "form", "", Rows{{Button("run", "執行"), Button("ask", "詢問")}});
+  form->free_on_close = true;
+  form->OnCloseQuery = [&] { return log += "query ", true; };
+  form->OnClose = [&] { log += "close "; };
+  const Handle id = form->Id();
+  (*form)["run"].OnClick = [&] {
+    const Busy busy((*form)["run"]);
+    form->Close();
+    for (int i = 0; i < 3; ++i) Application::ProcessMessages();
+    log += form->Visible() ? "works " : "gone ";
+  };
+  form->Show();
+  MouseClick((*form)["run"], {5, 5});
+  Application::ProcessMessages();
+  EXPECT_EQ(log, "query works close ");
+  EXPECT_EQ(Find(id), nullptr);
+
+  log.clear();
+  const auto driver = std::exchange(ModalDriver, nullptr);  // a real loop
+  auto* other = New<Form>(nullptr, "other");
+  other->OnClose = [&] { log += "close "; };
+  other->Show();
+  Post(other->Id(), [&] {
+    Form dialog(other, "dialog", "", {{Label("label", "?")}});
+    dialog.OnCloseQuery = [] { return false; };
+    log += std::to_string(dialog.ShowModal()) + " ";
+  });
+  Post(other->Id(), [&] { other->Close(); });
+  Application::ProcessMessages();
+  EXPECT_EQ(log, "2 close ");
+  other->Free();
+  ModalDriver = driver;
+}
+
+TEST(Form, KeysGoToTheFormThenToTheFocus) {
+  Form form(nullptr, "form", "", {{Edit("edit")}});
+  std::string log;
+  form.OnKeyDown = [&](int& key, unsigned shift) {
+    log += "F" + std::to_string(key) + (shift & kCtrl ? "c" : shift & kAlt ? "a" : shift & kShift ? "s" : "") + " ";
+    if (key == 'B') key = kNoKey;
+  };
+  form["edit"].OnKeyDown = [&](int& key, unsigned) { log += "e" + std::to_string(key) + " "; };
+  form.OnKeyPress = [&](char32_t& c) {
+    if (c == 'x') c = 'y';
+    if (c == '*') c = 0;
+  };
+  form.Show();
+  Type(form, "abx*中");
+  EXPECT_EQ(form["edit"].Text(), "ay中");
+  EXPECT_EQ(log, "F65 e65 F66 F88 e88 ");
+  log.clear();
+  for (const auto& [key, shift] : {std::pair{int(kF10), 0u}, {int('S'), kAlt}, {int(kUp), kCtrl}, {int(kTab), kShift}})
+    Press(form, key, shift);
+  EXPECT_EQ(log, "F121 e121 F83a e83 F38c e38 F9s e9 ");
+}
+
+TEST(Form, ValuesOfSimpleControls) {
+  Form form(nullptr, "form", "",
+            {{Edit("edit"), UpDown("updown", "edit", 1, 9)},
+             {CheckBox("check", "均線"), ComboBox("combo", {"日", "週"}), RadioGroup("radio", "週期", {"日", "週"})},
+             {Toggle("t1", "一"), Toggle("t2", "二"), Tree("tree"), Calendar("calendar")},
+             {Pages("pages", {Panel("p0", {{Label("on0", "0")}}), Panel("p1", {{Edit("on1")}})})}});
+  form["tree"].SetItems({"a", "\tb", "\t\tc", "d"});
+  int changes = 0;
+  for (const char* name : {"edit", "updown", "check", "combo", "radio", "tree"})
+    form[name].OnChange = [&] { ++changes; };
+  const struct {
+    const char* name;
+    int value;
+    const char* text;
+    int changes;  // told of the program's change
+  } cases[] = {{"updown", 7, nullptr, 1},
+               {"check", 1, "均線", 0},
+               {"combo", 1, "週", 0},
+               {"combo", -1, "", 0},
+               {"radio", 1, "週期", 0},
+               {"tree", 2, "c", 0},
+               {"calendar", 20240229, nullptr, 0},
+               {"pages", 1, nullptr, 0}};
+  for (const auto& c : cases) {
+    changes = 0;
+    form[c.name].SetValue(c.value);
+    EXPECT_EQ(form[c.name].Value(), c.value) << c.name;
+    if (c.text) {
+      EXPECT_EQ(form[c.name].Text(), c.text) << c.name;
+    }
+    EXPECT_EQ(changes, c.changes) << c.name;
+  }
+  form.Show();
+  EXPECT_EQ(form["edit"].Text(), "7");
+  EXPECT_EQ(form["tree"].Items(), (std::vector<std::string>{"a", "\tb", "\t\tc", "d"}));
+  changes = 0;
+  MouseClick(form["check"], {8, 8});
+  EXPECT_EQ(changes, 1);
+  EXPECT_EQ(form["check"].Value(), 0);
+  form["t1"].Click();
+  MouseClick(form["t2"], {5, 5});
+  EXPECT_EQ(form["t1"].Value() * 10 + form["t2"].Value(), 1);
+  MouseClick(form["t2"], {5, 5});
+  EXPECT_EQ(form["t2"].Value(), 1);
+  form["edit"].SetText("台☃積");  // the snow man is no character of code page 950
+  EXPECT_EQ(form["edit"].Text(), "台積");
+  EXPECT_THROW(form["check"].Items(), std::logic_error);
+  EXPECT_THROW(form["missing"], std::out_of_range);
+}
+
+TEST(Form, RowsStandInColumnsAndHiddenControlsTakeNoRoom) {
+  Form form(nullptr, "form", "",
+            {{Label("l1", "名"), Edit("e1")},
+             {Label("l2", "較長的名稱"), Edit("e2")},
+             {CheckBox("check", "x")},
+             {Button("ok", "確定", kOk), Button("cancel", "取消", kCancel)}});
+  form.SetBorder(Border::Sizeable);
+  form.Show();
+  EXPECT_EQ(form["e1"].Bounds().left, form["e2"].Bounds().left);
+  EXPECT_GE(form["e2"].Bounds().left, form["l2"].Bounds().right);
+  const Rect buttons{form["ok"].Bounds().left, 0, form["cancel"].Bounds().right, 0};
+  EXPECT_NEAR(buttons.left, form.ClientRect().right - buttons.right, 1);
+  const int before = form["e2"].Bounds().Width(), height = form.ClientRect().bottom;
+  form.SetClientSize(500, height);
+  EXPECT_GT(form["e2"].Bounds().Width(), before + 100);
+  form["l2"].SetVisible(false);
+  form["e2"].SetVisible(false);
+  form.Fit();
+  EXPECT_LT(form.ClientRect().bottom, height - 20);
+}
+
+}  // namespace
