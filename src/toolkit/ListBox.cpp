@@ -1,5 +1,6 @@
 #include "toolkit/ListBox.h"
 
+#include <QWidget>
 #include <algorithm>
 #include <cstdlib>
 
@@ -112,6 +113,7 @@ struct ListBox::Inner {
 ListBox::ListBox(Component* owner, std::string name)
     : DrawingControl(owner, std::move(name)), inner_(std::make_unique<Inner>(*this)) {
   SetBackColor(kWindow);
+  Widget()->setFocusPolicy(Qt::StrongFocus);
 }
 
 ListBox::~ListBox() = default;
@@ -202,13 +204,11 @@ void ListBox::Paint() {
   Inner& in = *inner_;
   in.Scroll(*this, in.top);
   canvas.brush = {BackColor()};
-  canvas.pen = {0x80000010};
-  canvas.Rectangle(ClientRect());
+  canvas.FillRect(ClientRect());
   const int page = in.Rows(*this) * in.columns + (in.columns == 1);  // a cut line at the bottom
   for (int i = in.top; i < std::min(in.Count(), in.top + page); ++i) {
     const Inner::Line& line = in.lines[static_cast<std::size_t>(i)];
     Rect r = in.Place(*this, i);
-    r.bottom = std::min(r.bottom, ClientRect().bottom - 1);
     const CellLook look = in.Look(*this, i);
     canvas.brush = {look.back};
     canvas.FillRect(r);
@@ -224,6 +224,9 @@ void ListBox::Paint() {
     else
       canvas.Text({r.left + kPadding, r.top, r.right - kPadding, r.bottom}, line.text, look.h_align, look.v_align);
   }
+  canvas.pen = {0x80000010};
+  canvas.brush = {BackColor(), BrushStyle::Clear};
+  canvas.Rectangle(ClientRect());
 }
 
 void ListBox::MouseDown(const Mouse& m) {
