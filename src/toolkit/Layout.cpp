@@ -24,7 +24,7 @@ Size Table::Natural(const Control& control) {
 
 void Table::Build(Control& host, Component& owner, const Rows& rows) {
   for (const Row& row : rows) {
-    std::vector<Cell> line;
+    std::vector<Slot> line;
     for (const Item& item : row) {
       const Item::Spec& spec = *item.spec;
       Control* const control = spec.make ? spec.make(owner, host) : nullptr;
@@ -43,9 +43,9 @@ std::vector<Table::Line> Table::Measure() const {
   for (const auto& cells : lines) {
     Line line;
     std::vector<std::string> line_kinds;
-    for (const Cell& cell : cells) {
+    for (const Slot& cell : cells) {
       if (cell.control && !cell.control->Visible()) continue;
-      Box box{const_cast<Cell*>(&cell), 0, 0, !cell.control, !cell.control && cells.size() == 1};
+      Box box{const_cast<Slot*>(&cell), 0, 0, !cell.control, !cell.control && cells.size() == 1};
       if (cell.control) {
         Control::Inside& inside = *cell.control->inside_;
         const Size natural = Natural(*cell.control);
@@ -93,7 +93,7 @@ Size Table::Needed() const {
   Size size;
   if (stacked) {  // also for the pages that are not in view
     for (const auto& line : lines)
-      for (const Cell& cell : line) {
+      for (const Slot& cell : line) {
         const Size page = Natural(*cell.control);
         size = {std::max(size.width, page.width), std::max(size.height, page.height)};
       }
@@ -111,7 +111,7 @@ void Table::Place(const Rect& area) {
   if (lines.empty()) return;
   if (stacked) {
     for (const auto& line : lines)
-      for (const Cell& cell : line) cell.control->SetBounds(area);
+      for (const Slot& cell : line) cell.control->SetBounds(area);
     return;
   }
   std::vector<Line> measured = Measure();
@@ -154,7 +154,7 @@ void Table::Place(const Rect& area) {
 std::pair<bool, bool> Table::Grows() const {
   bool wide = false, tall = false;
   for (const auto& line : lines)
-    for (const Cell& cell : line) {
+    for (const Slot& cell : line) {
       wide |= !cell.control || (cell.control->inside_->wide && cell.width < 0);
       tall |= cell.control ? cell.control->inside_->tall && cell.height < 0 : line.size() == 1;
     }
@@ -163,11 +163,11 @@ std::pair<bool, bool> Table::Grows() const {
 
 bool Table::Holds(const Control* control) const {
   return std::ranges::any_of(lines,
-                             [&](const auto& line) { return std::ranges::count(line, control, &Cell::control); });
+                             [&](const auto& line) { return std::ranges::count(line, control, &Slot::control); });
 }
 
 void Table::Remove(const Control* control) {
-  for (auto& line : lines) std::erase_if(line, [&](const Cell& cell) { return cell.control == control; });
+  for (auto& line : lines) std::erase_if(line, [&](const Slot& cell) { return cell.control == control; });
 }
 
 // The control before a splitter keeps the width that the user gives it; the one behind it takes the rest.
@@ -185,7 +185,7 @@ void Table::Drag(const Control* splitter, int dx) {
 std::vector<Control*> Table::InOrder() const {
   std::vector<Control*> order;
   for (const auto& line : lines)
-    for (const Cell& cell : line) {
+    for (const Slot& cell : line) {
       if (!cell.control) continue;
       order.push_back(cell.control);
       const auto inner = cell.control->inside_->table.InOrder();

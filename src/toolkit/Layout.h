@@ -18,14 +18,14 @@ struct Item::Spec {
   std::vector<std::function<void(Control&)>> dress;  // tag, alignment, hint, colour
 };
 
-struct Cell {
+struct Slot {
   Control* control = nullptr;  // none: a space
   std::string kind;
   int width = -1, height = -1;  // as Item gave them
 };
 
 struct Table {
-  std::vector<std::vector<Cell>> lines;
+  std::vector<std::vector<Slot>> lines;
   bool stacked = false;       // all in the same place: pages
   int margin = 8, title = 0;  // around the rows, and above them
 
@@ -40,7 +40,7 @@ struct Table {
 
  private:
   struct Box {
-    Cell* cell;
+    Slot* cell;
     int width, height;
     bool wide, tall;
   };
