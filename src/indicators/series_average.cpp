@@ -1,6 +1,7 @@
 // Sums and averages. All of them run through the series once and keep their sums in double, in which prices and volumes
 // add up exactly: what has left a window leaves nothing behind, and the average of a flat stretch is its price.
 #include <algorithm>
+#include <numeric>
 
 #include "indicators/TGxCALC.h"
 #include "indicators/series_loops.h"
@@ -18,6 +19,31 @@ void slide(const Series& x, int n, F done) {
     if (i >= n && HasValue(x[i - n])) sum -= x[i - n], --values;
     done(i, sum, values);
   }
+}
+
+// The averages of the n bars up to each bar from `full` on; false when one of them is missing, which the sum shows by
+// being no number from there on. The sums of a block come first: then its divisions don't wait for them.
+bool wholeAverages(const Series& x, Series& result, int full, int n) {
+  constexpr int kBlock = 256;
+  if (full >= std::ssize(x)) return true;
+  double sums[kBlock], sum = std::accumulate(&x[full - n + 1], &x[full] + 1, 0.0);
+  result[full] = static_cast<float>(sum / n);
+  for (int start = full + 1; start < std::ssize(x); start += kBlock) {
+    const int size = std::min(kBlock, static_cast<int>(x.size()) - start);
+    const float *enters = &x[start], *leaves = enters - n;
+    for (int i = 0; i < size; ++i) sums[i] = static_cast<double>(enters[i]) - leaves[i];
+    int i = 0;
+    for (; i + 4 <= size; i += 4) {  // four at a time wait once for the sum before them
+      const double one = sums[i], two = one + sums[i + 1], three = two + sums[i + 2], four = three + sums[i + 3];
+      sums[i] = sum + one;
+      sums[i + 1] = sum + two;
+      sums[i + 2] = sum + three;
+      sums[i + 3] = sum += four;
+    }
+    for (; i < size; ++i) sums[i] = sum += sums[i];
+    for (i = 0; i < size; ++i) result[start + i] = static_cast<float>(sums[i] / n);
+  }
+  return sum == sum;
 }
 
 // y * keep + x * take from the first value on. At a missing bar: nothing, and on from the last y; or x taken as 0; or
@@ -99,8 +125,10 @@ Series MovingAverage(const Series& x, int n) {
   if (n == 1) return x;
   if (n < 1 || std::ssize(x) < n || first < 0) return {};
   Series result(x.size(), kNoValue);
-  slide(x, n, [&, full = first + n - 1](int i, double sum, int values) {
-    if (i >= full && HasValue(x[i])) result[i] = static_cast<float>(sum / values);
+  const int full = first + n - 1;
+  if (wholeAverages(x, result, full, n)) return result;
+  slide(x, n, [&](int i, double sum, int values) {
+    if (i >= full) result[i] = HasValue(x[i]) ? static_cast<float>(sum / values) : kNoValue;
   });
   return result;
 }

@@ -1,5 +1,6 @@
 // Highs and lows of sliding windows, and the dates of their bars.
 #include <algorithm>
+#include <limits>
 
 #include "foundation/TGxDTU.h"
 #include "indicators/TGxCALC.h"
@@ -19,19 +20,34 @@ void slide(const Series& x, int first, int n, F done) {
   }
 }
 
+// to[i] = the better of from[i - step] and from[i]; of equal ones the newer.
 template <class Better>
-Series extreme(const Series& x, int first, int n) {
-  Series result(x.size(), kNoValue);
-  slide<Better>(x, first, n, [&](int i, const auto& queue) {
-    if (!queue.empty()) result[i] = queue.value();
-  });
-  return result;
+void join(const float* __restrict from, float* __restrict to, int size, int step) {
+  std::copy_n(from, std::min(step, size), to);
+  for (int i = step; i < size; ++i) to[i] = Better()(from[i - step], from[i]) ? from[i - step] : from[i];
 }
 
+// The extreme of the n bars up to each bar. Each pass joins two neighbouring windows to one of up to twice their
+// length, without a branch that a moving price could mislead; in parts that stay in the cache.
 template <class Better>
 Series extremeOf(const Series& x, int n) {
-  const int first = FirstValidIndex(x);
-  return n < 1 || first < 0 ? Series() : extreme<Better>(x, first, n);
+  if (n < 1 || FirstValidIndex(x) < 0) return {};
+  constexpr float kInfinity = std::numeric_limits<float>::infinity();
+  constexpr float kNone = Better()(0, 1) ? kInfinity : -kInfinity;
+  const int length = static_cast<int>(x.size()), before = std::min(n, length) - 1, part = std::max(4096, 4 * before);
+  Series result(x.size());
+  Series from(std::min(length, before + part)), to(from.size());
+  for (int start = 0; start < length; start += part) {
+    const int first = std::max(start - before, 0), size = std::min(start + part, length) - first;
+    for (int i = 0; i < size; ++i) from[i] = HasValue(x[first + i]) ? x[first + i] : kNone;
+    for (int covered = 1, step; covered <= before; covered += step) {
+      step = std::min(covered, before + 1 - covered);
+      join<Better>(from.data(), to.data(), size, step);
+      from.swap(to);
+    }
+    for (int i = start - first; i < size; ++i) result[first + i] = from[i] == kNone ? kNoValue : from[i];
+  }
+  return result;
 }
 
 // Where the n newest bars begin, or the values when they begin later.
@@ -41,7 +57,12 @@ int newestFrom(const Series& x, int n) {
 
 template <class Better>
 Series extremeFromNewest(const Series& x, int n) {
-  return FirstValidIndex(x) < 0 ? Series() : extreme<Better>(x, newestFrom(x, n), n);
+  if (FirstValidIndex(x) < 0) return {};
+  Series result(x.size(), kNoValue);
+  slide<Better>(x, newestFrom(x, n), n, [&](int i, const auto& queue) {
+    if (!queue.empty()) result[i] = queue.value();
+  });
+  return result;
 }
 
 template <class Better>

@@ -8,6 +8,8 @@
 namespace TGxCALC {
 namespace {
 
+double rise(double change) { return (std::fabs(change) + change) / 2; }  // no branch: half of them are rises
+
 // The rises and all changes, smoothed over n bars as the relative strength index does. done(i, rises, all) for each bar
 // from the first value on; a missing bar changes neither.
 template <class F>
@@ -17,7 +19,7 @@ void smoothMoves(const Series& changes, int n, F done) {
   for (int i = std::max(FirstValidIndex(changes), 0); i < std::ssize(changes); ++i) {
     if (HasValue(changes[i])) {
       const double change = changes[i];
-      rises = rises * keep + std::max(change, 0.0) * take;
+      rises = rises * keep + rise(change) * take;
       all = all * keep + std::fabs(change) * take;
     }
     done(i, rises, all);
@@ -40,13 +42,13 @@ Series SumRSI(const Series& changes, int n) {
   const int first = FirstValidIndex(changes);
   if (n < 2 || first < 0) return {};
   Series result(changes.size(), kNoValue);
-  double up = 0, down = 0;
-  const auto count = [&](double change, int sign) { (change > 0 ? up : down) += sign * std::fabs(change); };
+  const auto move = [&](int i) { return HasValue(at(changes, i)) ? static_cast<double>(changes[i]) : 0; };
+  double rises = 0, all = 0;  // exact, so what leaves the window leaves nothing behind
   for (int i = first; i < std::ssize(changes); ++i) {
-    if (i >= n && HasValue(changes[i - n])) count(changes[i - n], -1);
-    if (!HasValue(changes[i])) continue;
-    count(changes[i], 1);
-    if (i - first >= n - 1) result[i] = static_cast<float>(up + down > 1e-6 ? up * 100 / (up + down) : 50);
+    const double enters = move(i), leaves = move(i - n);
+    rises += rise(enters) - rise(leaves);
+    all += std::fabs(enters) - std::fabs(leaves);
+    if (i - first >= n - 1 && HasValue(changes[i])) result[i] = static_cast<float>(all > 1e-6 ? rises * 100 / all : 50);
   }
   return result;
 }

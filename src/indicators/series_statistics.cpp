@@ -2,6 +2,7 @@
 // needs, to be exactly 0.
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
 
 #include "indicators/TGxCALC.h"
 #include "indicators/series_loops.h"
@@ -23,6 +24,46 @@ double deviation(Stretch x, double mean, double otherwise) {
 }
 
 Stretch stretch(const Series& x, int start, int n) { return {x.data() + start, static_cast<std::size_t>(n)}; }
+
+constexpr int kTogether = 8;
+
+// The squares around each mean of the n bars up to each of the next bars, without a missing one among them. Windows
+// side by side: none waits for the last addition of another, and each is still added up in its own order.
+void squaresTogether(const double* p, const float* mean, int n, double* result) {
+  double means[kTogether], sums[kTogether] = {};
+  for (int j = 0; j < kTogether; ++j) means[j] = mean[j];
+  for (const double* x = p - n + 1; x <= p; ++x)
+#pragma GCC unroll 8
+    for (int j = 0; j < kTogether; ++j) {
+      const double d = x[j] - means[j];
+      sums[j] += d * d;
+    }
+  std::copy_n(sums, kTogether, result);
+}
+
+// Oldest first: factor times the deviation of the n bars up to each bar from `start` on.
+Series deviations(const Series& p, const Series& mean, int n, std::int64_t start, double factor, double otherwise) {
+  Series result(p.size(), kNoValue);
+  const int length = static_cast<int>(p.size());
+  if (start >= length) return result;
+  const TArrayOfDouble wide = SinglesToDoubles(p);
+  int i = static_cast<int>(start), seen = i - n + 1, last_gap = -1;
+  while (i < length) {
+    for (; seen < std::min(i + kTogether, length); ++seen)
+      if (!HasValue(p[seen])) last_gap = seen;
+    if (i + kTogether <= length && last_gap <= i - n) {
+      double sums[kTogether];
+      squaresTogether(&wide[i], &mean[i], n, sums);
+      for (int j = 0; j < kTogether; ++j, ++i)
+        result[i] = HasValue(mean[i]) ? static_cast<float>(factor * std::sqrt(sums[j] / (n - 1))) : kNoValue;
+    } else {
+      if (HasValue(p[i]) && HasValue(mean[i]))
+        result[i] = static_cast<float>(factor * deviation(stretch(p, i - n + 1, n), mean[i], otherwise));
+      ++i;
+    }
+  }
+  return result;
+}
 
 bool fits(const Series& p, const Series& mean, int n) { return n > 1 && SameLengthSeries({p, mean}); }
 
@@ -62,30 +103,18 @@ float LinRegStat(Stretch x, int kind) {
 Series ScaledStdDev(const Series& p, const Series& mean, float factor, int n) {
   const int first = FirstValidIndex(p);
   if (!fits(p, mean, n) || first < 0) return {};
-  Series result(p.size(), kNoValue);
-  for (std::size_t i = static_cast<std::size_t>(std::max(first, n)) + 1; i < p.size(); ++i)
-    if (HasValue(p[i]) && HasValue(mean[i]))
-      result[i] = static_cast<float>(factor * deviation(stretch(p, static_cast<int>(i) - n + 1, n), mean[i], 0));
-  return result;
+  return deviations(p, mean, n, std::max(first, n) + 1LL, factor, 0);
 }
 
 Series StdDevAgainst(const Series& p, const Series& reference, int n) {
-  if (!fits(p, reference, n)) return {};
-  Series result(p.size(), kNoValue);
-  for (int i = n - 1; i < std::ssize(p); ++i)
-    if (HasValue(p[i]) && HasValue(reference[i]))
-      result[i] = static_cast<float>(deviation(stretch(p, i - n + 1, n), reference[i], kNoValue));
-  return result;
+  return fits(p, reference, n) ? deviations(p, reference, n, n - 1, 1, kNoValue) : Series();
 }
 
 Series ScaledStdDevRev(const Series& p, const Series& mean, float factor, int n) {
-  const int last = LastValidIndex(p);
-  if (!fits(p, mean, n) || last < 0) return {};
-  Series result(p.size(), kNoValue);
-  for (int i = last - n + 1; i >= 0; --i)
-    if (HasValue(p[i]) && HasValue(mean[i]))
-      result[i] = static_cast<float>(factor * deviation(stretch(p, i, n), mean[i], 0));
-  return result;
+  const Series oldest_first = ReverseSeries(p);
+  const int first = FirstValidIndex(oldest_first);
+  if (!fits(p, mean, n) || first < 0) return {};
+  return ReverseSeries(deviations(oldest_first, ReverseSeries(mean), n, first - 1LL + n, factor, 0));
 }
 
 Series GrowingStdDevRev(const Series& p, const Series& mean, float factor, int n) {
