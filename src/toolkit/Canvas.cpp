@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <cstring>
 #include <numbers>
 
 #include "foundation/Text.h"
@@ -465,16 +466,18 @@ void Canvas::Draw(const Rect& to, const Canvas& from, const Rect& part, Mode mod
                   scaled.pixels_.begin() + std::ptrdiff_t{y} * scaled.width_);
     return Draw(to, scaled, scaled.All(), mode);
   }
-  if (&from == this) return Draw(to, Canvas(from), part, mode);
+  if (&from == this && mode != Mode::Copy) return Draw(to, Canvas(from), part, mode);
   // What of the part lies outside its canvas leaves the place as it is.
   const int dx = part.left - to.left, dy = part.top - to.top;
   const Rect r = Common(view, {-dx, -dy, from.width_ - dx, from.height_ - dy});
   watch_.Add(r);
-  for (int y = r.top; y < r.bottom; ++y) {
+  const bool upwards = &from == this && dy < 0;  // a picture that moves down over itself
+  for (int row = 0; row < r.Height(); ++row) {
+    const int y = upwards ? r.bottom - 1 - row : r.top + row;
     const std::uint32_t* source = from.pixels_.data() + std::ptrdiff_t{y + dy} * from.width_ + r.left + dx;
     std::uint32_t* target = pixels_.data() + std::ptrdiff_t{y} * width_ + r.left;
     if (mode == Mode::Copy)
-      std::copy_n(source, r.Width(), target);
+      std::memmove(target, source, sizeof *source * static_cast<std::size_t>(r.Width()));
     else
       for (int n = r.Width(); n > 0; --n) Put<true>(*target++, *source++);
   }

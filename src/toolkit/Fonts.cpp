@@ -1,5 +1,6 @@
 #include "toolkit/Fonts.h"
 
+#include <QFontDatabase>
 #include <QFontMetricsF>
 #include <QImage>
 #include <QPainter>
@@ -12,66 +13,64 @@
 namespace ui {
 namespace {
 
-// What stands in for the faces that settings name. `em` is the size of a character in a line that is 1 high; a
-// grid face has characters of exactly one or two digits.
-struct Substitute {
-  const char* name;
-  const char* family;
+// The face behind a name. `em` is the size of a character in a line that is 1 high; the characters of a grid face are
+// exactly one or two digits wide.
+struct Behind {
+  QString family;
   double em;
   bool grid;
 };
-constexpr Substitute kSubstitutes[] = {
-    {"細明體", "Noto Sans Mono CJK TC", 0.925, true},    {"新細明體", "Noto Sans Mono CJK TC", 0.925, true},
-    {"MS Gothic", "Noto Sans Mono CJK TC", 0.925, true}, {"標楷體", "AR PL UKai TW", 1.0, true},
-    {"ARIAL", "Liberation Sans", 0.87, false},           {"Tahoma", "Liberation Sans", 0.87, false},
-};
 
-const Substitute* SubstituteOf(const std::string& name) {
-  const auto found = std::ranges::find_if(kSubstitutes, [&](const Substitute& s) { return SameText(s.name, name); });
-  return found == std::end(kSubstitutes) ? nullptr : found;
+Behind BehindName(const std::string& name) {
+  static constexpr struct {
+    const char* name;
+    const char* family;
+    double em;
+    bool grid;
+  } kSubstitutes[] = {
+      {"細明體", "Noto Sans Mono CJK TC", 0.925, true},    {"新細明體", "Noto Sans Mono CJK TC", 0.925, true},
+      {"MS Gothic", "Noto Sans Mono CJK TC", 0.925, true}, {"標楷體", "AR PL UKai TW", 1.0, true},
+      {"ARIAL", "Liberation Sans", 0.87, false},           {"Tahoma", "Liberation Sans", 0.87, false},
+  };
+  for (const auto& s : kSubstitutes)
+    if (SameText(s.name, name) || s.family == name) return {s.family, s.em, s.grid};
+  const QString family = QString::fromStdString(name);
+  if (!QFontDatabase::hasFamily(family)) return BehindName(kSubstitutes[0].name);  // chosen on another computer
+  QFont font(family);
+  font.setPixelSize(1000);
+  const QFontMetricsF metrics(font);
+  // Faces with Chinese characters leave room for lines of other scripts, which would make their texts tiny.
+  return {family, std::max(0.85, 1000 / (metrics.ascent() + metrics.descent())), false};
 }
 
-QFont MakeFont(const Font& font) {
-  const Substitute* face = SubstituteOf(font.name);
+QFont MakeFont(const Font& font, const Behind& face) {
   QFont made;
-  made.setFamilies(
-      {face ? face->family : QString::fromStdString(font.name), "Noto Sans Mono CJK TC", "Noto Sans CJK TC"});
+  made.setFamilies({face.family, QString::fromStdString(font.name), "Noto Sans Mono CJK TC", "Noto Sans CJK TC"});
   made.setBold(font.style & kBold);
   made.setItalic(font.style & kItalic);
   // Full hinting would change the width of digits; the screen's sub-pixels are unknown to a picture.
   made.setHintingPreference(QFont::PreferVerticalHinting);
   made.setStyleStrategy(QFont::StyleStrategy(QFont::PreferAntialias | QFont::NoSubpixelAntialias));
-  int size = std::clamp(std::abs(font.height), 2, 1000);
-  if (font.height >= 0) {
-    if (face) {
-      size = static_cast<int>(size * face->em);
-    } else {
-      made.setPixelSize(1000);
-      const QFontMetricsF metrics(made);
-      size = static_cast<int>(std::lround(size * 1000 / (metrics.ascent() + metrics.descent())));
-    }
-  }
-  if (face && face->grid) size &= ~1;  // half a character has no half pixel
+  const int height = std::clamp(std::abs(font.height), 2, 1000);
+  int size = font.height < 0 ? height : static_cast<int>(height * face.em);
+  if (face.grid) size &= ~1;  // half a character has no half pixel
   made.setPixelSize(std::max(size, 2));
   return made;
 }
 
 }  // namespace
 
-Face::Face(const Font& font) : font_(MakeFont(font)) {
-  const Substitute* face = SubstituteOf(font.name);
+Face::Face(const Font& font) {
+  const Behind face = BehindName(font.name);
+  font_ = MakeFont(font, face);
   const QFontMetricsF metrics(font_);
   const int size = font_.pixelSize();
-  if (font.height >= 0)
-    height_ = std::clamp(font.height, 2, 1000);
-  else
-    height_ = static_cast<int>(std::lround(face ? size / face->em : metrics.ascent() + metrics.descent()));
-  // The faces with Chinese characters leave room for lines of other scripts; a character itself stands from 0.88
-  // above the base line to 0.12 below, and letters reach a little lower.
-  const double above = face && face->grid ? 0.88 * size : metrics.ascent();
-  const double below = face && face->grid ? 0.2 * size : metrics.descent();
+  height_ = font.height < 0 ? static_cast<int>(std::lround(size / face.em)) : std::clamp(font.height, 2, 1000);
+  // A Chinese character stands from 0.88 above the base line to 0.12 below; letters reach a little lower.
+  const double above = face.grid ? 0.88 * size : std::min(metrics.ascent(), 0.95 * size);
+  const double below = face.grid ? 0.2 * size : std::min(metrics.descent(), 0.25 * size);
   ascent_ = static_cast<int>(std::lround((height_ + above - below) / 2));
-  if (face && face->grid) half_ = size / 2;
+  if (face.grid) half_ = size / 2;
   underline_ = std::min(ascent_ + 1, height_ - 1);
   strike_out_ = ascent_ - static_cast<int>(size * 0.3);
 }
@@ -153,7 +152,7 @@ Face& FaceOf(const Font& font) {
 }
 
 QFont QtFont(const Font& font) {
-  QFont made = MakeFont(font);
+  QFont made = MakeFont(font, BehindName(font.name));
   made.setUnderline(font.style & kUnderline);
   made.setStrikeOut(font.style & kStrikeOut);
   return made;

@@ -246,10 +246,13 @@ TEST(Canvas, Pictures) {
   EXPECT_NEAR(static_cast<int>(read.Pixel(20, 20)), 0xFF, 3);
 
   // Scrolling: a canvas is its own source.
-  Canvas scrolled = picture;
-  scrolled.Draw(Rect::Box(1, 2, 30, 20), scrolled);
-  EXPECT_EQ(scrolled.Pixel(0, 0), picture.Pixel(0, 0));
-  EXPECT_EQ(scrolled.Pixel(29, 19), picture.Pixel(28, 17));
+  Canvas scrolled;
+  for (const Point by : {Point{0, 3}, {3, 0}, {-2, -1}, {1, 2}}) {
+    Canvas moved = scrolled = picture;
+    scrolled.Draw(Rect::Box(by.x, by.y, 30, 20), scrolled);
+    moved.Draw(Rect::Box(by.x, by.y, 30, 20), picture);
+    EXPECT_TRUE(SamePixels(scrolled, moved)) << by.x << by.y;
+  }
   scrolled.Resize(5, 40, kBlue);
   EXPECT_EQ(scrolled.Pixel(4, 19), picture.Pixel(3, 17));
   EXPECT_EQ(scrolled.Pixel(4, 20), kBlue);
