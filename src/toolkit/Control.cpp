@@ -256,6 +256,16 @@ void Control::Inside::ApplyLook() {
   widget->setPalette(look);
 }
 
+void Control::Inside::PaintAll() {
+  std::vector<Handle> painters;  // a paint may free others
+  for (const QWidget* part : widget->findChildren<QWidget*>())
+    if (const auto c = Controls().find(part); c != Controls().end() && c->second->inside_->paint)
+      painters.push_back(c->second->Id());
+  if (paint) painters.push_back(self.Id());
+  for (const Handle id : painters)
+    if (auto* control = static_cast<Control*>(ui::Find(id))) control->inside_->paint();
+}
+
 void Control::Inside::Flush() {
   QWindow* const window = widget->window()->windowHandle();
   QElapsedTimer timer;
@@ -295,6 +305,7 @@ bool Gate::RouteKey(QWidget* receiver, QKeyEvent& event) {
   if (key && !each([&](Control& c) { return c.KeyDown(key, shift), key != kNoKey; })) return true;
 
   if (const auto typed = event.text().toUcs4(); !typed.isEmpty()) {
+    if (shift == kAlt) return true;  // a command, no character
     char32_t c = typed.front();
     if (!each([&](Control& control) { return control.KeyPress(c), c != 0; })) return true;
     if (c != typed.front()) {  // another character takes its place
@@ -480,14 +491,12 @@ void Control::Invalidate() { inside_->widget->update(); }
 
 void Control::Repaint() {
   inside_->Show();
+  inside_->PaintAll();
   inside_->Flush();
 }
 
 Canvas Control::Picture() {
-  for (const QWidget* part : inside_->widget->findChildren<QWidget*>())
-    if (const auto c = Controls().find(part); c != Controls().end() && c->second->inside_->paint)
-      c->second->inside_->paint();
-  if (inside_->paint) inside_->paint();
+  inside_->PaintAll();
   const QImage image = inside_->widget->grab().toImage().convertToFormat(QImage::Format_RGB32);
   Canvas picture(image.width(), image.height());
   auto to = picture.Pixels().begin();

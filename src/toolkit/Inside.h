@@ -47,7 +47,8 @@ struct Control::Inside : QObject {  // watches the widget's events
   void Show();     // once the parent is seen and the control complete
   void Arrange();  // after a change of what it needs: the rows in which it stands
   void ApplyLook();
-  void Flush();  // on the screen when it returns
+  void PaintAll();  // in it, what Invalidate has put off
+  void Flush();     // on the screen when it returns
 
  private:
   bool eventFilter(QObject* object, QEvent* event) override;

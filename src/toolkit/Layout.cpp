@@ -118,12 +118,17 @@ void Table::Place(const Rect& area) {
   std::vector<int> heights;
   for (const Line& line : measured) heights.push_back(line.height);
   int room = area.Height() - 2 * Scaled(margin) - Scaled(title) - Total(heights);
-  int tall = static_cast<int>(std::ranges::count_if(measured, &Line::tall));
+  // Tall lines share what is left evenly, and what is missing by their heights.
+  int tall = 0, tall_height = 0;
+  for (const Line& line : measured)
+    if (line.tall) ++tall, tall_height += line.height;
   int y = area.top + Scaled(margin + title);
   for (Line& line : measured) {
     if (line.tall) {
-      const int share = room / tall--;
-      line.height = std::max(0, line.height + share);
+      const int share = room >= 0 ? room / tall : std::max(-line.height, room * line.height / std::max(1, tall_height));
+      --tall;
+      tall_height -= line.height;
+      line.height += share;
       room -= share;
     }
     int spare = area.Width() - 2 * Scaled(margin) - line.width;
