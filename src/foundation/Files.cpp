@@ -152,6 +152,7 @@ bool MatchesMask(std::string_view name, std::string_view mask) {
 }
 
 bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_private, bool flush) {
+  if (Files::NameOf(given).empty()) return false;
   std::error_code error;
   const std::string name = Files::Native(given);
   fs::path path = ToPath(name);
@@ -240,6 +241,7 @@ bool Files::Rewrite(std::string_view path, std::span<const std::uint8_t> bytes) 
 }
 
 bool Files::Append(std::string_view given, std::span<const std::uint8_t> bytes) {
+  if (NameOf(given).empty()) return false;
   const std::string name = Native(given);
   const fs::path path = ToPath(name);
   if (!MakeFolder(FromPath(path.parent_path())) || Protected(path)) return false;

@@ -1,6 +1,7 @@
 #pragma once
 // TGxU: texts, lists and numbers. Out of text come values; where a bool is answered too, it tells whether there was
 // anything.
+#include <algorithm>
 #include <cstdint>
 #include <initializer_list>
 #include <span>
@@ -46,6 +47,7 @@ std::string ReplaceSetChars(std::string_view text, std::string_view set);  // ea
 std::string SpaceOutCode(std::string_view text);  // names of two and three Chinese characters, to the width of four
 std::string PadShortName(std::string_view text);  // a name of two Chinese characters gets a full-width space inside
 std::string TrimTrailingZeros(std::string_view text);
+inline void ZeroFill(std::span<std::uint8_t> bytes) { std::fill(bytes.begin(), bytes.end(), std::uint8_t{0}); }
 
 float TextToFloat(std::string_view text, float otherwise = 0);  // "NAN" is the missing value
 int LeadingNumberToInt(std::string_view text, int otherwise = 0);

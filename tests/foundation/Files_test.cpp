@@ -61,6 +61,7 @@ TEST(Files, AFailedSaveLeavesTheOldFileWholeAndNothingElse) {
   ASSERT_TRUE(Files::MakeFolder(folder.Path("b.txt")));
   EXPECT_FALSE(Files::Save(folder.Path("b.txt"), Content("new"))) << "a folder in its place";
   EXPECT_FALSE(Files::Save(file + "/c.txt", Content("new"))) << "a file where its folder should be";
+  EXPECT_FALSE(Files::Save(folder.Path("d/"), Content("new"))) << "no name";
   EXPECT_EQ(Files::List(folder.Path()).size(), 2u);
   Bytes bytes;
   EXPECT_EQ(Files::Load(folder.Path("b.txt"), bytes), Files::Loaded::Unreadable);

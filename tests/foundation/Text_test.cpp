@@ -69,3 +69,15 @@ TEST(Text, NumbersAreReadWholeOrNotAtAll) {
   EXPECT_EQ(ParseFloat(" +1.5 "), 1.5);
   for (const char* text : {"", "1.5x", "nan", "1e999", "inf"}) EXPECT_FALSE(ParseFloat(text)) << text;
 }
+
+TEST(Text, OnlyRealCharactersBecomeBytes) {
+  const struct {
+    const char* what;
+    const char* text;
+    Bytes bytes;
+  } cases[] = {{"a slash in a longer form", "\xE0\x80\xAF", {0xE0, 0x80, 0xAF}},
+               {"cut in the middle", "\xE5\x8F", {0xE5, 0x8F}},
+               {"a comma behind the private code points", "\xF4\x80\x80\xAC", {0xA1, 0x48}},
+               {"not in Big5", "\xF0\x9F\x98\x80", {0xA1, 0x48}}};
+  for (const auto& c : cases) EXPECT_EQ(ToBig5(c.text), c.bytes) << c.what;
+}
