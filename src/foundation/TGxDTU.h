@@ -23,8 +23,8 @@ std::optional<PackedDateTime> TryMonthBefore(PackedDateTime value);
 std::optional<PackedDateTime> TryYearBefore(PackedDateTime value);
 PackedDateTime YearBefore(PackedDateTime value);  // none stays none
 
-float DateToNumber(PackedDateTime value);         // ROC year, month and day as 1130717
-PackedDateTime NumberToDateTime(float yyyymmdd);  // with a ROC or a western year
+float DateToNumber(PackedDateTime value);          // ROC year, month and day as 1130717; none stays none
+PackedDateTime NumberToDateTime(double yyyymmdd);  // with a ROC or a western year; a float cannot hold the latter
 constexpr Ymd SplitYmd(int yyyymmdd) { return {yyyymmdd / 10000, yyyymmdd % 10000 / 100, yyyymmdd % 100}; }
 
 // Exchanges the two when both are dates and b's is the later one, or both are not and a is the greater number.

@@ -9,4 +9,9 @@ constexpr bool IsDayWeekMonth(int period) { return period >= 0 && period <= 2; }
 constexpr bool IsWeekOrMonth(int period) { return period == 1 || period == 2; }
 constexpr bool IsStoredPeriod(int period) { return period == 0 || period == 3 || period == 11; }  // others are built
 
+constexpr int MinutesPerBar(int period) {  // 0 for periods of days and longer
+  constexpr int kMinutes[] = {5, 10, 15, 20, 30, 45, 60, 90, 1, 2, 3};
+  return period >= 3 && period <= 13 ? kMinutes[period - 3] : 0;
+}
+
 }  // namespace TGxPRD

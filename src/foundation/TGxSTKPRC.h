@@ -18,10 +18,10 @@ struct Rounded {
   float tick_up, tick_down;  // to its neighbours on the grid
 };
 float FloorToTick(double tick, double price);
-Rounded RoundWithTicks(double price);          // down to the grid
+Rounded RoundWithTicks(float price);           // down to the grid
 float ScaledPrice(double scale, float price);  // (1 + scale) times the price, down to the grid
 float RoundToTick(int mode, float price);      // -1 down, 1 up, else to the nearest; on the grid it stays
-float TruncToTick(double price);               // down, but a hundredth of a tick below a grid price counts as it
+float TruncToTick(float price);                // down, but a hundredth of a tick below a grid price counts as it
 std::int64_t RoundHalfUp(double value);
 
 // The grid as a ladder: its steps from price 0, negative below it. The difference of two is the ticks between them.
