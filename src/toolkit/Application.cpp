@@ -73,6 +73,7 @@ class QtApplication : public QApplication {
     const Gate running;
     switch (event->type()) {
       case QEvent::ShortcutOverride:  // every key is the program's; none becomes a shortcut of Qt
+        if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Alt) break;  // alone it opens the main menu
         event->accept();
         return true;
       case QEvent::KeyPress:

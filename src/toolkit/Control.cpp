@@ -214,6 +214,7 @@ void Control::Inside::FocusIn() {
 }
 
 void Control::Inside::CheckSize() {
+  if (container != widget) container->setGeometry(widget->rect().marginsRemoved(frame));
   const Rect r = self.ClientRect();
   if (size_ == Size{r.Width(), r.Height()}) return;
   size_ = {r.Width(), r.Height()};
@@ -304,8 +305,7 @@ bool Gate::RouteKey(QWidget* receiver, QKeyEvent& event) {
     return key && !each([&](Control& c) { return c.KeyUp(key, shift), key != kNoKey; });
   if (key && !each([&](Control& c) { return c.KeyDown(key, shift), key != kNoKey; })) return true;
 
-  if (const auto typed = event.text().toUcs4(); !typed.isEmpty()) {
-    if (shift == kAlt) return true;  // a command, no character
+  if (const auto typed = event.text().toUcs4(); !typed.isEmpty() && shift != kAlt) {
     char32_t c = typed.front();
     if (!each([&](Control& control) { return control.KeyPress(c), c != 0; })) return true;
     if (c != typed.front()) {  // another character takes its place
@@ -321,7 +321,14 @@ bool Gate::RouteKey(QWidget* receiver, QKeyEvent& event) {
   bool used = false;
   if (form && (key == kEnter || key == kEscape) && !(shift & (kAlt | kCtrl)))
     Call(form, [&] { used = form->PressButtonFor(key, *control); });
-  return used;
+  // Alt and the letter that a main menu shows.
+  if (auto* bar = shift == kAlt && key ? receiver->window()->findChild<QMenuBar*>() : nullptr; bar && bar->isVisible())
+    for (QAction* top : bar->actions())
+      if (QKeySequence::mnemonic(top->text()) == QKeySequence(Qt::ALT | static_cast<Qt::Key>(key))) {
+        bar->setActiveAction(top);
+        return true;
+      }
+  return used || (shift == kAlt && !event.text().isEmpty());  // a command is no character
 }
 
 // ---- The control

@@ -87,7 +87,7 @@ class Control : public Component {
 
   std::function<void()> OnClick, OnDblClick, OnChange, OnEnter, OnExit, OnResize, OnMouseEnter, OnMouseLeave;
   std::function<void(const Mouse&)> OnMouseDown, OnMouseMove, OnMouseUp;
-  std::function<bool(int lines, unsigned shift)> OnWheel;           // up is positive; true: used
+  std::function<bool(int lines, unsigned shift)> OnWheel;           // a line for each notch, up is positive; true: used
   std::function<void(int&key, unsigned shift)> OnKeyDown, OnKeyUp;  // key = kNoKey: used
   std::function<void(char32_t& character)> OnKeyPress;              // character = 0: used
 

@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <QEventLoop>
+#include <QMenu>
+#include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QScreen>
 #include <algorithm>
@@ -24,6 +26,7 @@ struct Form::State {
   bool modal = false, done = false;
   bool asking = false, allowed = false;  // OnCloseQuery runs; it agreed
   QEventLoop* loop = nullptr;
+  QMenuBar* bar = nullptr;
 };
 
 namespace {
@@ -116,6 +119,7 @@ Form::Form(Component* owner, std::string name, const std::string& caption, Rows 
               new QWidget(FormOf(owner) ? FormOf(owner)->Widget()->window() : nullptr, Qt::Dialog)),
       state_(std::make_unique<State>()) {
   inside_->visible = false;
+  inside_->container = new QWidget(Widget());
   SetText(caption);
   SetBorder(Border::Dialog);
   if (!rows.empty()) Build(std::move(rows));
@@ -190,7 +194,8 @@ void Form::SetOnTop(bool on_top) {
 void Form::SetClientSize(int width, int height) {
   const Rect now = Bounds();
   const bool placed = state_->placed;
-  SetBounds(Rect::Box(now.left, now.top, width, height));
+  const QMargins& frame = inside_->frame;
+  SetBounds(Rect::Box(now.left, now.top, width + frame.left() + frame.right(), height + frame.top() + frame.bottom()));
   state_->placed = placed;
 }
 
@@ -209,7 +214,44 @@ void Form::SetBounds(const Rect& bounds) {
   Control::SetBounds(Rect::Box(x, y, width, height));
 }
 
-void Form::SetMenu(MenuItem*) { throw std::logic_error(Name() + " takes no menu"); }
+void Form::SetMenu(MenuItem* menu) { ShowMenus(menu ? std::vector{menu} : std::vector<MenuItem*>{}); }
+
+void Form::ShowMenus(const std::vector<MenuItem*>& menus) {
+  QMenuBar*& bar = state_->bar;
+  if (!bar) {
+    if (menus.empty()) return;
+    bar = new QMenuBar(Widget());
+    bar->setNativeMenuBar(false);
+  }
+  for (QAction* old : bar->actions()) {  // one of them may be what changes the menu
+    bar->removeAction(old);
+    if (old->menu())
+      old->menu()->deleteLater();
+    else
+      old->deleteLater();
+  }
+  for (MenuItem* menu : menus)
+    for (const auto& item : menu->items) {
+      if (!item->visible) continue;
+      QAction* top;
+      if (item->items.empty()) {
+        top = bar->addAction(ToQt(item->caption), [id = item->Id()] {
+          if (auto* const chosen = static_cast<MenuItem*>(Find(id))) Gate::Call(chosen, [chosen] { chosen->Click(); });
+        });
+      } else {
+        QMenu* const below = NewNativeMenu(*item, bar);
+        below->setTitle(ToQt(item->caption));
+        top = bar->addMenu(below);
+      }
+      top->setEnabled(item->enabled);
+    }
+  bar->setVisible(!bar->actions().empty());
+  const int height = bar->actions().empty() ? 0 : bar->sizeHint().height();
+  inside_->frame.setTop(height);
+  bar->setGeometry(0, 0, Widget()->width(), height);
+  inside_->sized = [this, height] { state_->bar->setGeometry(0, 0, Widget()->width(), height); };
+  inside_->CheckSize();
+}
 
 void Form::SetVisible(bool visible) {
   if (visible)
@@ -218,7 +260,7 @@ void Form::SetVisible(bool visible) {
     Widget()->hide();
 }
 
-void Form::Opened() {
+void Form::Open() {
   if (!std::exchange(state_->opened, true))
     if (const auto call = OnOpen) call();
   if (!state_->sized && !inside_->table.lines.empty()) Fit();
@@ -228,12 +270,12 @@ void Form::Show() {
   if (Visible()) return Widget()->activateWindow();
   state_->result = 0;
   state_->allowed = state_->done = false;
-  Opened();
+  Open();
   if (!state_->placed) {
     const Form* const above = FormOf(Owner());
     const QWidget* const window = above && above->Visible() ? above->Widget()->window() : nullptr;
     const QRect around = window ? window->geometry() : ScreenOf(*Widget());
-    const Rect size = ClientRect();
+    const Rect size = Bounds();
     const QPoint corner = around.center() - QPoint(size.Width() / 2, size.Height() / 2);
     const bool sized = state_->sized;
     SetBounds(Rect::Box(corner.x(), corner.y(), size.Width(), size.Height()));

@@ -8,6 +8,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "toolkit/Control.h"
 
@@ -49,12 +50,13 @@ class Form : public Control {  // Text is the caption
   bool free_on_close = false;
 
  protected:
-  virtual Control* KeyTarget() { return this; }  // where keys go while nothing in the form has the focus
-  void Opened();                                 // OnOpen, the first time, and OnActivate
+  virtual Control* KeyTarget() { return this; }         // where keys go while nothing in the form has the focus
+  void ShowMenus(const std::vector<MenuItem*>& menus);  // their top items side by side; none: no menu bar
 
  private:
   friend struct Gate;
   friend void CloseWaitingForms();
+  void Open();
   void Wait();
   bool AskClose();
   void Finish();

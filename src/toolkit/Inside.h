@@ -1,5 +1,6 @@
 #pragma once
 // Inside the toolkit: what a control keeps about its widget.
+#include <QMargins>
 #include <QObject>
 #include <QPointer>
 #include <QWidget>
@@ -21,6 +22,7 @@ struct Control::Inside : QObject {  // watches the widget's events
   Control& self;
   QPointer<QWidget> widget;
   QPointer<QWidget> container;  // where controls inside stand; the widget itself in most
+  QMargins frame;               // around the container: the menu of a form, the border of a child window
   Table table;                  // the rows inside, if any
 
   // What sort of control it is.
@@ -43,9 +45,9 @@ struct Control::Inside : QObject {  // watches the widget's events
   void Build(Component& owner, const Rows& rows);  // the rows inside
   void Drag(int dx);                               // of a splitter
   void Watch(QWidget* part);                       // a widget inside that takes events of its own
-  void CheckSize();
-  void Show();     // once the parent is seen and the control complete
-  void Arrange();  // after a change of what it needs: the rows in which it stands
+  void CheckSize();                                // after a change of the size or the frame
+  void Show();                                     // once the parent is seen and the control complete
+  void Arrange();                                  // after a change of what it needs: the rows in which it stands
   void ApplyLook();
   void PaintAll();  // in it, what Invalidate has put off
   void Flush();     // on the screen when it returns

@@ -542,6 +542,16 @@ Item MakeItem(const char* kind, Make make) {
   return Item(std::move(spec));
 }
 
+// The same for most kinds: made from `arguments`, with the action as one of its events.
+template <class Made, class... A>
+Item MakeItem(const char* kind, std::function<void()> Control::*event, Action action, A... arguments) {
+  return MakeItem(kind, [=](Component& owner) {
+    auto* control = New<Made>(owner, arguments...);
+    control->*event = action;
+    return control;
+  });
+}
+
 }  // namespace
 
 Item::Item(Control& existing) : Item(MakeItem("pane", [control = &existing](Component&) { return control; })) {}
@@ -570,19 +580,11 @@ Item Item::Color(ui::Color text_color) && {
 }
 
 Item Label(std::string name, std::string text, Action click) {
-  return MakeItem("label", [=](Component& owner) {
-    auto* control = New<LabelControl>(owner, name, text);
-    control->OnClick = click;
-    return control;
-  });
+  return MakeItem<LabelControl>("label", &Control::OnClick, std::move(click), name, text);
 }
 
 Item Edit(std::string name, std::string text, Action change) {
-  return MakeItem("edit", [=](Component& owner) {
-    auto* control = New<EditControl>(owner, name, text);
-    control->OnChange = change;
-    return control;
-  });
+  return MakeItem<EditControl>("edit", &Control::OnChange, std::move(change), name, text);
 }
 
 Item Number(std::string name, std::string text, Action change) {
@@ -611,51 +613,27 @@ Item Button(std::string name, std::string text, Action click) {
 }
 
 Item Button(std::string name, std::string text, int result, Action click) {
-  return MakeItem("button", [=](Component& owner) {
-    auto* control = New<ButtonControl>(owner, name, text, result);
-    control->OnClick = click;
-    return control;
-  });
+  return MakeItem<ButtonControl>("button", &Control::OnClick, std::move(click), name, text, result);
 }
 
 Item Toggle(std::string name, std::string text, Action click) {
-  return MakeItem("button", [=](Component& owner) {
-    auto* control = New<ToggleControl>(owner, name, text);
-    control->OnClick = click;
-    return control;
-  });
+  return MakeItem<ToggleControl>("button", &Control::OnClick, std::move(click), name, text);
 }
 
 Item CheckBox(std::string name, std::string text, Action change) {
-  return MakeItem("check", [=](Component& owner) {
-    auto* control = New<CheckBoxControl>(owner, name, text);
-    control->OnChange = change;
-    return control;
-  });
+  return MakeItem<CheckBoxControl>("check", &Control::OnChange, std::move(change), name, text);
 }
 
 Item RadioGroup(std::string name, std::string text, std::vector<std::string> items, Action change) {
-  return MakeItem("radio", [=](Component& owner) {
-    auto* control = New<RadioGroupControl>(owner, name, text, items);
-    control->OnChange = change;
-    return control;
-  });
+  return MakeItem<RadioGroupControl>("radio", &Control::OnChange, std::move(change), name, text, items);
 }
 
 Item ComboBox(std::string name, std::vector<std::string> items, Action change) {
-  return MakeItem("combo", [=](Component& owner) {
-    auto* control = New<ComboBoxControl>(owner, name, items);
-    control->OnChange = change;
-    return control;
-  });
+  return MakeItem<ComboBoxControl>("combo", &Control::OnChange, std::move(change), name, items);
 }
 
 Item UpDown(std::string name, std::string edit, int low, int high, Action change) {
-  return MakeItem("updown", [=](Component& owner) {
-    auto* control = New<UpDownControl>(owner, name, edit, low, high);
-    control->OnChange = change;
-    return control;
-  });
+  return MakeItem<UpDownControl>("updown", &Control::OnChange, std::move(change), name, edit, low, high);
 }
 
 Item Calendar(std::string name) {
@@ -667,11 +645,7 @@ Item Gauge(std::string name) {
 }
 
 Item Tree(std::string name, Action change) {
-  return MakeItem("tree", [=](Component& owner) {
-    auto* control = New<TreeControl>(owner, name);
-    control->OnChange = change;
-    return control;
-  });
+  return MakeItem<TreeControl>("tree", &Control::OnChange, std::move(change), name);
 }
 
 Item Panel(std::string name, Rows rows) {

@@ -7,6 +7,7 @@
 #include "support/Answers.h"
 #include "toolkit/Application.h"
 #include "toolkit/DrawingControl.h"
+#include "toolkit/MenuItem.h"
 #include "toolkit/Testing.h"
 
 namespace {
@@ -273,6 +274,21 @@ TEST(Form, RowsStandInColumnsAndHiddenControlsTakeNoRoom) {
   form["e2"].SetVisible(false);
   form.Fit();
   EXPECT_LT(form.ClientRect().bottom, height - 20);
+}
+
+TEST(Form, AMenuTakesItsRoomAboveTheRows) {
+  static constexpr MenuRow kRows[] = {{0, "檔案"}, {1, "存檔", 1}, {0, "關閉", 2}};
+  Form form(nullptr, "form", "", {{Edit("edit")}});
+  MenuItem menu(kRows, [&](MenuItem& item) { form.SetMenu(item.tag == 2 ? nullptr : &menu); });
+  form.Show();
+  const Rect rows = form.ClientRect();
+  form.SetMenu(&menu);
+  const int bar = form.ToScreen({0, 0}).y - form.Bounds().top;
+  EXPECT_GT(bar, 10);
+  form.Fit();
+  EXPECT_EQ(form.ClientRect(), rows);
+  menu.items[1]->Click();
+  EXPECT_EQ(form.ToScreen({0, 0}).y, form.Bounds().top);
 }
 
 }  // namespace
