@@ -70,9 +70,9 @@ Series CalcBiasRatio(const Call& c) {
 }
 
 Series CalcBullBearIndex(const Call& c) {
-  const auto longest = std::find_if(c.in.begin(), c.in.end(), [](const auto& x) { return !x.empty(); });
-  if (longest == c.in.end()) return {};
-  Series result(longest->size(), kNoValue);
+  const auto first = std::find_if(c.in.begin(), c.in.end(), [](const auto& x) { return !x.empty(); });
+  if (first == c.in.end()) return {};
+  Series result(first->size(), kNoValue);
   for (int i = 0; i < std::ssize(result); ++i) {
     double sum = 0;
     int values = 0;
@@ -87,11 +87,11 @@ Series CalcRBV(const Call& c) {
   const Series &open = c.in[0], &high = c.in[1], &low = c.in[2], &close = c.in[3];
   const int n = c.period(0), size = static_cast<int>(open.size());
   if (n < 1) return {};
-  const Series force =
-      each([](double o, double h, double l, double end) { return end > o   ? end - l
-                                                                 : end < o ? end - h
-                                                                           : 0; }, open,
-           high, low, close);
+  const auto push = [](double o, double h, double l, double end) {
+    if (end == o) return 0.0;
+    return end > o ? end - l : end - h;
+  };
+  const Series force = each(push, open, high, low, close);
   // The weights run from n at the newest bar of the window to 1: one bar on, every bar of the window loses one weight.
   Series result(open.size(), kNoValue);
   const auto value = [&](int i) { return static_cast<double>(ValueAtOrDefault(force, i, 0)); };
