@@ -61,11 +61,11 @@ Series FirstDifferenceNZ(const Series& x, bool non_zero_only) {
 }
 
 Series UpMoves(const Series& x) {
-  return withPrevious(x, x, 0, [](double now, double before) { return std::max(now - before, 0.0); });
+  return withPrevious(x, x, 0, [](double now, double before) { return positivePart(now - before); });
 }
 
 Series DownMoves(const Series& x) {
-  return withPrevious(x, x, 0, [](double now, double before) { return std::max(before - now, 0.0); });
+  return withPrevious(x, x, 0, [](double now, double before) { return positivePart(before - now); });
 }
 
 Series DifferenceFromPrevious(const Series& x, const Series& y) {
@@ -171,12 +171,10 @@ Series AbsSeries(const Series& x) {
   return each([](double v) { return std::fabs(v); }, x);
 }
 
-Series PositivePart(const Series& x) {
-  return ReplaceNaN(each([](double v) { return std::max(v, 0.0); }, x), 0);
-}
+Series PositivePart(const Series& x) { return ReplaceNaN(each(positivePart, x), 0); }
 
 Series NegativePart(const Series& x) {
-  return ReplaceNaN(each([](double v) { return v < 0 ? -v : 0; }, x), 0);
+  return ReplaceNaN(each([](double v) { return positivePart(-v); }, x), 0);
 }
 
 Series PositiveFlag(const Series& x, float v) {

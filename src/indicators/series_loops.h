@@ -2,6 +2,7 @@
 // The loops under the series mathematics and the indicator kernels. They ask every element for its value, so the
 // functions given to them see numbers only; what such a function returns as kNoValue stays a missing value.
 #include <algorithm>
+#include <cmath>
 #include <cstddef>
 #include <functional>
 #include <initializer_list>
@@ -19,6 +20,9 @@ inline float at(const TArrayOfSingle& x, std::ptrdiff_t i) { return i >= 0 && i 
 inline bool haveValues(std::initializer_list<float> values) {
   return std::all_of(values.begin(), values.end(), HasValue);
 }
+
+// v above 0, else 0: without the branch that a moving price misleads every other bar.
+inline double positivePart(double v) { return (std::fabs(v) + v) / 2; }
 
 // fn(x[i], y[i]...) in double for each bar, rounded once. A bar where one of the series has no value has none.
 // Series of unequal length give an empty result, and so does a single series without any value.

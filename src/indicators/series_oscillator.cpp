@@ -8,8 +8,6 @@
 namespace TGxCALC {
 namespace {
 
-double rise(double change) { return (std::fabs(change) + change) / 2; }  // no branch: half of them are rises
-
 // The rises and all changes, smoothed over n bars as the relative strength index does. done(i, rises, all) for each bar
 // from the first value on; a missing bar changes neither.
 template <class F>
@@ -19,7 +17,7 @@ void smoothMoves(const Series& changes, int n, F done) {
   for (int i = std::max(FirstValidIndex(changes), 0); i < std::ssize(changes); ++i) {
     if (HasValue(changes[i])) {
       const double change = changes[i];
-      rises = rises * keep + rise(change) * take;
+      rises = rises * keep + positivePart(change) * take;
       all = all * keep + std::fabs(change) * take;
     }
     done(i, rises, all);
@@ -46,7 +44,7 @@ Series SumRSI(const Series& changes, int n) {
   double rises = 0, all = 0;  // exact, so what leaves the window leaves nothing behind
   for (int i = first; i < std::ssize(changes); ++i) {
     const double enters = move(i), leaves = move(i - n);
-    rises += rise(enters) - rise(leaves);
+    rises += positivePart(enters) - positivePart(leaves);
     all += std::fabs(enters) - std::fabs(leaves);
     if (i - first >= n - 1 && HasValue(changes[i])) result[i] = static_cast<float>(all > 1e-6 ? rises * 100 / all : 50);
   }
