@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 
 #include "foundation/StringList.h"
 #include "foundation/ToDatedFile.h"
@@ -24,18 +25,22 @@ class TGxSysFileMgr {
 
   void RecreateRealStkC21File_E26();
 
-  StringList LoadOffStockList();  // the securities taken off the market
-  bool SaveOffStockList(const StringList& list);
-  StringList GetNdxIdListFromNdxIdLst();  // codes of more than four characters
+  StringList LoadOffStockList();                       // the securities taken off the market
+  bool FreeOffStockList(StringList& list, bool save);  // true: it was saved
+  StringList GetNdxIdListFromNdxIdLst();               // codes of more than four characters
 
   // A file of the history of a security: nullptr when it is missing or no such type. The fund file (112) is named by
   // its company and always there.
   static std::shared_ptr<ToGenericFile> OpenDatedFile(int type, const std::string& name, int record_size = 0);
 
  private:
-  std::shared_ptr<ToIDedFile> Open(int type);
+  // With the lock held; the check word is that of a real-time list that was read on the way.
+  std::shared_ptr<ToIDedFile> Cached(int type, std::optional<std::uint16_t>& check_word);
+  std::optional<std::uint16_t> Combine();
+  StringList IndexCodes();
+  void Report(std::optional<std::uint16_t> check_word);
 
-  std::recursive_mutex mutex_;  // guards all below
+  std::mutex mutex_;  // guards all below
   std::shared_ptr<ToIDedFile> files_[50];
   Bytes combined_;  // the real-time list and the named securities that it lacks; exists in memory only
   CheckWordChanged changed_;

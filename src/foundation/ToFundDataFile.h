@@ -14,3 +14,6 @@ class ToFundDataFile : public ToGenericFile {
  private:
   std::string data_root_, id_;
 };
+
+// The file keeps the last part of the balance sheets at its end; the record does not.
+Bytes FundRecordBytes(const std::string& name, Bytes file);

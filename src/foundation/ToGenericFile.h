@@ -4,12 +4,29 @@
 //
 // Records are handed out as pointers into the buffer. Operations that rebuild or grow the file make a new buffer, so
 // a record taken with Share outlives them, and the file object too. An object is used by one thread at a time.
+#include <algorithm>
+#include <iterator>
 #include <memory>
 #include <span>
 #include <string>
 #include <string_view>
 
 #include "foundation/file_types.h"
+
+template <class T>
+struct RecordRing {
+  T *at = nullptr, *first = nullptr, *last = nullptr;
+  int left = 0;
+  RecordRing begin() const { return *this; }
+  std::default_sentinel_t end() const { return {}; }
+  T& operator*() const { return *at; }
+  RecordRing& operator++() {
+    if (++at == last) at = first;
+    --left;
+    return *this;
+  }
+  bool operator==(std::default_sentinel_t) const { return left == 0; }
+};
 
 class ToGenericFile {
  public:
@@ -33,6 +50,16 @@ class ToGenericFile {
   template <class T>
   T* Record(int i) const {
     return sizeof(T) == static_cast<std::size_t>(record_size_) ? reinterpret_cast<T*>(Record(i)) : nullptr;
+  }
+  // All of them in that order, quicker than one by one: for (const TrSTKDATA& bar : file.Records<TrSTKDATA>())
+  template <class T>
+  RecordRing<T> Records() const {
+    const int held = record_size_ < 1 ? 0 : (BufferSize() - HeaderSize()) / record_size_;
+    const int count = std::min(Count(), held);
+    T* oldest = Record<T>(0);
+    if (!oldest) return {};
+    T* first = reinterpret_cast<T*>(buffer_->data() + HeaderSize());
+    return {oldest, first, first + count, count};
   }
   std::shared_ptr<const std::uint8_t> Share(int i) const;  // keeps the bytes alive by itself
 
@@ -64,7 +91,7 @@ class ToGenericFile {
   int LimitOfHeader() const;
   bool CountFits(int& count) const;
   std::vector<const std::uint8_t*> Present() const;
-  bool Rebuild(Bytes header, std::span<const std::uint8_t* const> records);
+  bool Rebuild(std::span<const std::uint8_t* const> records, bool set_limit);
 
   int type_;
   const FileType* kind_;

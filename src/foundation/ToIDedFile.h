@@ -33,7 +33,7 @@ class ToIDedFile : public ToGenericFile {
     std::string text, id;
     int record;
   };
-  void Index(bool check_size);
+  void Index();
   bool CheckSize() const;
   std::vector<Key> SortedKeys(int sort_type);
 

@@ -1,0 +1,102 @@
+#include "foundation/ToIDedFile.h"
+
+#include <algorithm>
+
+#include "foundation/Guard.h"
+#include "foundation/Record.h"
+#include "foundation/TGxSortTypeOP.h"
+
+namespace {
+
+std::string NameOfList(int type) {
+  const std::string name = FileNameOfType(type);
+  return name.empty() ? Format("FileType[%d]", type) : name;
+}
+
+}  // namespace
+
+ToIDedFile::ToIDedFile(int type, std::string name, MakeSortKey make_key)
+    : ToGenericFile(type, std::move(name)), make_key_(make_key) {
+  Index();
+}
+
+ToIDedFile::ToIDedFile(int type, Bytes records, MakeSortKey make_key)
+    : ToGenericFile(type, std::move(records), NameOfList(type)), make_key_(make_key) {
+  Index();
+}
+
+void ToIDedFile::Index() {
+  Guard("ToIDedFile.AfterCreate", [&] {
+    const FileType* type = FindFileType(Type());
+    if (type && type->check_size && !CheckSize()) SetBuffer({});
+    by_id_ = SortedKeys(sort_type_);
+    sorted_ = by_id_;
+  });
+}
+
+bool ToIDedFile::CheckSize() const {
+  if (BufferSize() == 0 && FileAge() == 0) return true;  // there is no file
+  if (BufferSize() < HeaderSize()) {
+    TGxDEBUG::LogExcept(Format("ToIDedFile.CheckSize: 檔案錯誤:1: %s(F_Stream.Size=%d<HeaderSize(%d))", Name(),
+                               BufferSize(), HeaderSize()));
+    return false;
+  }
+  if (HeaderSize() + std::int64_t{Count()} * RecordSize() == BufferSize()) return true;
+  TGxDEBUG::LogExcept(Format("ToIDedFile.CheckSize:2: 檔案錯誤: %s(Size Eror)", Name()));
+  return false;
+}
+
+std::vector<ToIDedFile::Key> ToIDedFile::SortedKeys(int sort_type) {
+  const auto [column, descending] = TGxSortTypeOP::DecodeSortType(sort_type);
+  descending_ = descending;
+  const FileType* type = FindFileType(Type());
+  const int id_length = std::min(std::clamp(type ? type->id_length : 0, 3, 12), RecordSize());
+  std::vector<Key> keys;
+  for (int i = 0; const std::uint8_t* record = Record(i); ++i) {
+    if (make_key_) {
+      SortKey key = make_key_(column, record);
+      keys.push_back({std::move(key.text), std::move(key.id), i});
+    } else {
+      const std::string id = record_text::Read(record, static_cast<std::size_t>(id_length));
+      keys.push_back({id, id, i});
+    }
+  }
+  std::ranges::stable_sort(keys, [](const Key& a, const Key& b) { return CompareText(a.text, b.text) < 0; });
+  return keys;
+}
+
+int ToIDedFile::IndexOfKey(std::string_view id) const {
+  const auto found =
+      std::ranges::partition_point(by_id_, [&](const Key& key) { return CompareText(key.text, id) < 0; });
+  return found != by_id_.end() && SameText(found->text, id) ? static_cast<int>(found - by_id_.begin()) : -1;
+}
+
+int ToIDedFile::IndexOfId(std::string_view id) const {
+  const int place = IndexOfKey(id);
+  return place < 0 ? -1 : by_id_[static_cast<std::size_t>(place)].record;
+}
+
+std::uint8_t* ToIDedFile::RecordAtKeyIndex(int i) const {
+  return i >= 0 && i < std::ssize(by_id_) ? Record(by_id_[static_cast<std::size_t>(i)].record) : nullptr;
+}
+
+void ToIDedFile::SortBy(int sort_type) {
+  if (sort_type == sort_type_) return;
+  sorted_ = SortedKeys(sort_type);
+  sort_type_ = sort_type;
+}
+
+std::uint8_t* ToIDedFile::RecordBySortIndex(int i) const {
+  const std::vector<Key>& keys = sort_type_ == TGxSortTypeOP::kUnsorted ? by_id_ : sorted_;
+  const int count = static_cast<int>(keys.size());
+  if (i < 0 || i >= count) return nullptr;
+  return Record(keys[static_cast<std::size_t>(descending_ ? count - 1 - i : i)].record);
+}
+
+std::string ToIDedFile::KeysText(int sort_type, int n) {
+  SortBy(sort_type);
+  std::string text;
+  for (int i = 0; i < std::min<int>(n, static_cast<int>(sorted_.size())); ++i)
+    text += sorted_[static_cast<std::size_t>(i)].id + "\r\n";
+  return text;
+}
