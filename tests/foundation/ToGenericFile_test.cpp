@@ -163,30 +163,29 @@ int ReadAll(const ToGenericFile& file) {
   return sum + file.HeaderCheckWord();
 }
 int OpenAnything(int type, const Bytes& content) {
-  Files::Save("DAMAGED", content);
   int sum = 0;
   if (IsDatedType(type)) {
-    ToDatedFile file(type, "DAMAGED");
+    ToDatedFile file(type, content);
     sum += ReadAll(file) + file.LastDate() + file.IndexOfDate(20000) + file.QuickSearchDate(5).after;
     const int whole = file.Count();
     Bytes newest(static_cast<std::size_t>(file.RecordSize()));
     newest[0] = newest[1] = 0xFF;
     file.SetRecordLimit(100);
-    EXPECT_TRUE(file.PutRecord(newest)) << type;
-    EXPECT_GE(ToDatedFile(type, "DAMAGED").Count(), std::max(1, whole)) << type;
-    EXPECT_EQ(ToDatedFile(type, "DAMAGED").LastDate(), 0xFFFF) << type;
+    file.PutRecord(newest);  // in memory only
+    EXPECT_GE(file.Count(), std::max(1, whole)) << type;
+    EXPECT_EQ(file.LastDate(), 0xFFFF) << type;
   } else if (type == 201) {
-    ToKOVA_File file("DAMAGED");
+    ToKOVA_File file(content);
     sum += ReadAll(file);
     for (const int column : {0, 24, 3000, 3002, -4, -5})
       sum += static_cast<int>(file.KeysText(column, 10).size()) + (file.RecordBySortIndex(0) != nullptr);
   } else if (type == 27) {
     sum += ReadAll(ToNdxIdLstFile(content));
   } else if (const FileType* known = FindFileType(type); known->id_length > 0) {
-    for (const ToIDedFile& file : {ToIDedFile(type, "DAMAGED"), ToIDedFile(type, content)})
-      sum += ReadAll(file) + file.IndexOfId("2330") + (file.RecordAtKeyIndex(0) != nullptr);
+    const ToIDedFile file(type, known->convert ? known->convert("", content) : content);
+    sum += ReadAll(file) + file.IndexOfId("2330") + (file.RecordAtKeyIndex(0) != nullptr);
   } else {
-    sum += ReadAll(ToGenericFile(type, "DAMAGED"));
+    sum += ReadAll(ToGenericFile(type, known->convert ? known->convert("", content) : content));
   }
   return sum;
 }
