@@ -76,8 +76,10 @@ BENCHMARK(Clear)->Unit(benchmark::kMicrosecond);
 }  // namespace
 
 int main(int argc, char** argv) {
-  setenv("QT_QPA_PLATFORM", "offscreen", 1);
-  ui::Application application(argc, argv, "bench");
   benchmark::Initialize(&argc, argv);
+  std::string platform[] = {argv[0], "-platform", "offscreen"};
+  char* arguments[] = {platform[0].data(), platform[1].data(), platform[2].data(), nullptr};
+  int count = 3;
+  const ui::Application application(count, arguments, "bench");
   benchmark::RunSpecifiedBenchmarks();
 }

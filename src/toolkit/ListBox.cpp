@@ -34,7 +34,7 @@ struct ListBox::Inner {
   std::vector<Line> lines;
   int value = -1, top = 0, anchor = -1;  // anchor: where a selection with Shift begins
   int columns = 1, item_height = 0;
-  bool checks = false, multi = false;
+  bool checks = false, multi = false, painted = false;
   int pressed = -1;
   Point press;
   bool dragging = false, choose_on_release = false;
@@ -202,6 +202,7 @@ void ListBox::SetSelected(int item, bool selected) {
 void ListBox::Paint() {
   if (OnPaint) return OnPaint();
   Inner& in = *inner_;
+  if (!std::exchange(in.painted, true)) in.Reveal(*this, in.value);  // chosen when the size was not known
   in.Scroll(*this, in.top);
   canvas.brush = {BackColor()};
   canvas.FillRect(ClientRect());

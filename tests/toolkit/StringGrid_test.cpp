@@ -67,6 +67,20 @@ TEST(StringGrid, EditsInItsCells) {
   Press(g.form, kEscape);
   EXPECT_EQ(g.grid.At(1, 3), "b3");
   EXPECT_EQ(log, "1,1=12.5 1,2=7 ");
+
+  // A column is filled in by typing and Enter, where the grid's handler goes on to the next row.
+  g.grid.OnKeyDown = [&](int& key, unsigned) {
+    if (key == kEnter) g.grid.Select({1, g.grid.Current().row + 1}), key = kNoKey;
+  };
+  g.grid.Select({1, 1});
+  for (const char* text : {"1", "2"}) {
+    Type(g.form, text);
+    Press(g.form, kEnter);
+  }
+  Type(g.form, "3");
+  Press(g.form, kUp);
+  EXPECT_EQ(g.Column(1), "1 2 3 ");
+  EXPECT_EQ(g.grid.Current(), (Cell{1, 2}));
 }
 
 TEST(StringGrid, SelectsAndScrolls) {
