@@ -51,37 +51,22 @@ bool SaveLines(StringList& lines, std::string_view file) {
   return TGxlFileMgr::SaveToFile(lines, file);
 }
 
+// The groups of the picker: runs of indicators, first and last, in the order in which they are shown.
+struct Run {
+  int group, first, last;
+};
+constexpr Run kGroups[] = {
+    {0, 0, 42},    {1, 109, 111}, {1, 100, 108}, {1, 120, 121}, {2, 200, 204}, {3, 300, 316},
+    {4, 400, 417}, {5, 500, 513}, {6, 600, 614}, {6, 620, 620}, {6, 618, 619}, {6, 621, 628},
+    {7, 702, 705}, {7, 700, 701}, {8, 800, 810}, {8, 819, 819}, {9, 811, 812}, {9, 815, 815},
+    {9, 817, 818}, {9, 404, 404}, {9, 413, 413}, {9, 416, 416}, {9, 503, 503},
+};
+
 std::vector<int> Members(int group) {
-  const auto range = [](std::vector<std::pair<int, int>> runs) {
-    std::vector<int> members;
-    for (const auto& [first, last] : runs)
-      for (int i = first; i <= last; ++i) members.push_back(i);
-    return members;
-  };
-  switch (group) {
-    case 0:
-      return range({{0, 42}});
-    case 1:
-      return range({{109, 111}, {100, 108}, {120, 121}});
-    case 2:
-      return range({{200, 204}});
-    case 3:
-      return range({{300, 316}});
-    case 4:
-      return range({{400, 417}});
-    case 5:
-      return range({{500, 513}});
-    case 6:
-      return range({{600, 614}, {620, 620}, {618, 619}, {621, 628}});
-    case 7:
-      return range({{702, 705}, {700, 701}});
-    case 8:
-      return range({{800, 810}, {819, 819}});
-    case 9:
-      return {811, 812, 815, 817, 818, 404, 413, 416, 503};
-    default:
-      return {};
-  }
+  std::vector<int> members;
+  for (const Run& run : kGroups)
+    for (int i = run.first; run.group == group && i <= run.last; ++i) members.push_back(i);
+  return members;
 }
 
 }  // namespace
@@ -113,7 +98,8 @@ void TolCustIdxItem::LoadFromFile() {
 }
 
 bool TolCustIdxItem::SaveToFile() {
-  if (!owner_.changed_ || keep_file_) return true;
+  if (!owner_.changed_) return true;
+  if (keep_file_) return false;
   StringList lines;
   for (int i = 0; i < Count(); ++i) {
     const ToCustIdxItem& item = *(*this)[i];
@@ -193,7 +179,8 @@ void ToCustIdxMgr::LoadFromFile(std::string_view file) {
 }
 
 bool ToCustIdxMgr::SaveToFile(std::string_view file) {
-  if (!changed_ || keep_file_) return true;
+  if (!changed_) return true;
+  if (keep_file_) return false;
   StringList lines;
   for (int i = 0; i < Count(); ++i) {
     const ToCustIdx& indicator = *indicators_.Object<ToCustIdx>(i);
