@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "foundation/StringList.h"
+#include "foundation/utility_files.h"  // SaveAndFree
 
 namespace TGxSLU {
 
