@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
+#include <cstring>
 #include <filesystem>
 #include <mutex>
 #include <unordered_map>
@@ -94,19 +95,19 @@ bool Protected(const fs::path& path) {
   return fs::exists(status) && (status.permissions() & fs::perms::owner_write) == fs::perms::none;
 }
 
+std::FILE* Open(const fs::path& path, const char* mode) {
+#ifdef _WIN32
+  return _wfopen(path.c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str());
+#else
+  return std::fopen(path.c_str(), mode);
+#endif
+}
+
 // A stdio file: small, the same on every system, and closed with its answer.
 class File {
  public:
-  File(const fs::path& path, const char* mode)
-#ifdef _WIN32
-      : file_(_wfopen(path.c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str())){}
-#else
-      : file_(std::fopen(path.c_str(), mode)) {
-  }
-#endif
-        ~File() {
-    Close();
-  }
+  File(const fs::path& path, const char* mode) : file_(Open(path, mode)) {}
+  ~File() { Close(); }
   static File CreateNew(const fs::path& path, bool is_private) {  // private from its first moment
 #ifdef _WIN32
     static_cast<void>(is_private);
