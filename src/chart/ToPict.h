@@ -1,0 +1,77 @@
+#pragma once
+// A pane: the drawing surface of every screen. It draws nothing of its own but its frame and the cross-hair; it paints
+// in stages and hands its canvas to whoever listens (PaneEvent).
+#include <array>
+#include <functional>
+#include <string>
+
+#include "chart/PaneEvent.h"
+#include "chart/TQDBorder.h"
+#include "chart/TQDCoord.h"
+#include "chart/TQDGrid.h"
+#include "chart/TQDIndicator.h"
+#include "chart/TQDLine.h"
+#include "chart/TQDTabular.h"
+#include "chart/TolGraph.h"
+#include "toolkit/DrawingControl.h"
+
+class ToPict : public ui::DrawingControl {
+ public:
+  explicit ToPict(ui::Component* owner, std::string name = {});
+  ~ToPict() override;
+
+  int UserValue = -1;    // the screens' own, as are the next four
+  int CreatedWidth = 0;  // the width when it was made, then what the screen last saw
+  std::array<int, 4> UserInts{};
+  bool UserFlag = false;
+  TTextRectInfos TextRects;
+
+  TQDBorder Border{*this};
+  TQDGrid Grid{*this};
+  TQDVertLine VertLine{*this};
+  TQDHorzLine HorzLine{*this};
+  TQDIndicator Marker{*this};
+  TQDCoord Coord{*this};
+  TQDTabular Tabular{*this};
+  TolGraph Graphs{*this};         // the user's: painted first, found by the mouse
+  TolGraph OverlayGraphs{*this};  // painted above them, never found
+
+  std::array<std::function<void(PaneEvent&)>, PaneEvent::kCount> events;
+  std::function<void(PaneEvent&)> relay;  // the layout's: gets all of them
+  void Fire(PaneEvent event);             // PaneIndex is filled in
+
+  bool Painting() const { return painting_; }
+  virtual void SetCrossX(double x);  // a world value
+  ToGraph* SelectedGraph() const { return selected_; }
+  void SetSelectedGraph(ToGraph* graph);  // null: none
+  bool HitTestGraphs(int x, int y);       // takes the selection away, then tells which object is there
+
+  // Above 0: so many cells; else that many pixels below the height of a cell.
+  void SetCanvasFontHeight(float factor);
+  void FitTextRect(int margin, TrTextRectInfo& info);  // font and rectangle for a text with room around it
+  TrTextRectInfo MakePaneTextRectInfo(const ui::Rect& rect, std::string text, ui::Color font_color) const;
+  void ClearGrid();
+  int GetCellAt(int x, int y, int& block, int& row) const;  // the item, -1: none
+  bool GetTabularCellAtCursor(int& column) const;           // of the first line
+
+  void Click() override;
+
+ protected:
+  void Paint() override;
+  virtual void DrawContent();
+  void MouseDown(const ui::Mouse& m) override;
+  void MouseMove(const ui::Mouse& m) override;
+  void MouseUp(const ui::Mouse& m) override;
+  void MouseEnter() override;
+  void MouseLeave() override;
+  void DblClick() override;
+  void Resize() override;
+
+ private:
+  friend class TolGraph;
+  bool FireAtCell(PaneEvent::Kind kind, const ui::Mouse& m);
+  bool FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m);
+  ToGraph* selected_ = nullptr;
+  ToGraph* hit_ = nullptr;
+  bool painting_ = false;
+};
