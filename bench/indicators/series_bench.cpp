@@ -42,6 +42,7 @@ SERIES_BENCHMARK(Highest240, Highest(x, 240));
 SERIES_BENCHMARK(RSI14, SumRSI(TGxCALC::FirstDifference(x), 14));
 SERIES_BENCHMARK(WilderRSI14, WilderRSI(TGxCALC::FirstDifference(x), 14, false));
 SERIES_BENCHMARK(StochasticK9, StochasticK(x, x, 9, x));
-SERIES_BENCHMARK(Deviation20, ScaledStdDev(x, x, 2, 20));
+SERIES_BENCHMARK(AverageAndDeviation20, StdDevAgainst(x, TGxCALC::MovingAveragePartial(x, 20), 20));
+SERIES_BENCHMARK(AverageAndDeviation240, StdDevAgainst(x, TGxCALC::MovingAveragePartial(x, 240), 240));
 
 }  // namespace

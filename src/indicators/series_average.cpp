@@ -1,6 +1,7 @@
 // Sums and averages. All of them run through the series once and keep their sums in double, in which prices and volumes
 // add up exactly: what has left a window leaves nothing behind, and the average of a flat stretch is its price.
 #include <algorithm>
+#include <limits>
 #include <numeric>
 
 #include "indicators/TGxCALC.h"
@@ -9,12 +10,13 @@
 namespace TGxCALC {
 namespace {
 
-// done(i, sum, values) for each bar from the first value on: of the n bars up to i, fewer at the start.
+// done(i, sum, values) for each bar from the first value on, `end` excluded: of the n bars up to i, fewer at the start.
 template <class F>
-void slide(const Series& x, int n, F done) {
+void slide(const Series& x, int n, F done, int end = std::numeric_limits<int>::max()) {
+  end = std::min(end, static_cast<int>(x.size()));
   double sum = 0;
   int values = 0;
-  for (int i = std::max(FirstValidIndex(x), 0); i < std::ssize(x); ++i) {
+  for (int i = std::max(FirstValidIndex(x), 0); i < end; ++i) {
     if (HasValue(x[i])) sum += x[i], ++values;
     if (i >= n && HasValue(x[i - n])) sum -= x[i - n], --values;
     done(i, sum, values);
@@ -44,6 +46,22 @@ bool wholeAverages(const Series& x, Series& result, int full, int n) {
     for (i = 0; i < size; ++i) result[start + i] = static_cast<float>(sums[i] / n);
   }
   return sum == sum;
+}
+
+// The averages of the n bars up to each bar that has a value: from the first value on, or full windows only.
+Series averages(const Series& x, int n, bool full_only) {
+  Series result(x.size(), kNoValue);
+  const int length = static_cast<int>(x.size());
+  n = std::min(n, length);
+  const int full = std::min(FirstValidIndex(x) + n - 1, length);
+  const int rest = wholeAverages(x, result, full, n) ? full : length;
+  slide(
+      x, n,
+      [&](int i, double sum, int values) {
+        result[i] = HasValue(x[i]) && (i >= full || !full_only) ? static_cast<float>(sum / values) : kNoValue;
+      },
+      rest);
+  return result;
 }
 
 // y * keep + x * take from the first value on. At a missing bar: nothing, and on from the last y; or x taken as 0; or
@@ -121,16 +139,8 @@ TArrayOfDouble MovingSumD(const TArrayOfDouble& x, int n) {
 }
 
 Series MovingAverage(const Series& x, int n) {
-  const int first = FirstValidIndex(x);
   if (n == 1) return x;
-  if (n < 1 || std::ssize(x) < n || first < 0) return {};
-  Series result(x.size(), kNoValue);
-  const int full = first + n - 1;
-  if (wholeAverages(x, result, full, n)) return result;
-  slide(x, n, [&](int i, double sum, int values) {
-    if (i >= full) result[i] = HasValue(x[i]) ? static_cast<float>(sum / values) : kNoValue;
-  });
-  return result;
+  return n < 1 || std::ssize(x) < n || FirstValidIndex(x) < 0 ? Series() : averages(x, n, true);
 }
 
 Series MovingAveragePartial(const Series& x, int n) { return std::ssize(x) < n ? Series() : SimpleAverage(x, n); }
@@ -189,12 +199,7 @@ Series SmoothedRatio(const Series& x, const Series& y, int n) {
 }
 
 Series SimpleAverage(const Series& x, int a) {
-  if (a < 1 || FirstValidIndex(x) < 0) return {};
-  Series result(x.size(), kNoValue);
-  slide(x, a, [&](int i, double sum, int values) {
-    if (HasValue(x[i])) result[i] = static_cast<float>(sum / values);
-  });
-  return result;
+  return a < 1 || FirstValidIndex(x) < 0 ? Series() : averages(x, a, false);
 }
 
 Series AverageOfShortMAs(const Series& x) {

@@ -1,8 +1,10 @@
-// Deviations and regression lines. Every window is summed anew: a running sum of squares would lose what a flat stretch
-// needs, to be exactly 0.
+// Deviations and regression lines. A window is summed anew wherever running sums would not be exact: what they lose is
+// what a flat stretch needs, to give exactly 0.
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstdint>
+#include <utility>
 
 #include "indicators/TGxCALC.h"
 #include "indicators/series_loops.h"
@@ -25,42 +27,60 @@ double deviation(Stretch x, double mean, double otherwise) {
 
 Stretch stretch(const Series& x, int start, int n) { return {x.data() + start, static_cast<std::size_t>(n)}; }
 
-constexpr int kTogether = 8;
+constexpr int kBlock = 256;
 
-// The squares around each mean of the n bars up to each of the next bars, without a missing one among them. Windows
-// side by side: none waits for the last addition of another, and each is still added up in its own order.
-void squaresTogether(const double* p, const float* mean, int n, double* result) {
-  double means[kTogether], sums[kTogether] = {};
-  for (int j = 0; j < kTogether; ++j) means[j] = mean[j];
-  for (const double* x = p - n + 1; x <= p; ++x)
-#pragma GCC unroll 8
-    for (int j = 0; j < kTogether; ++j) {
-      const double d = x[j] - means[j];
-      sums[j] += d * d;
-    }
-  std::copy_n(sums, kTogether, result);
+// The lowest and the highest of some floats by their bits, which are in order for values above 0; below 1 when one is
+// not, or missing.
+std::pair<std::int32_t, std::int32_t> bitRange(Stretch x) {
+  std::int32_t low = std::bit_cast<std::int32_t>(x[0]), high = low;
+  for (const float v : x) {
+    const auto bits = std::bit_cast<std::int32_t>(v);
+    low = bits < low ? bits : low;
+    high = bits > high ? bits : high;
+  }
+  return {low, high};
+}
+
+// The squares around each mean of the n bars up to it, for a block of bars, from running sums that lose nothing: prices
+// and means are whole multiples of the last bit of the lowest of them, and are counted in it. False when their range is
+// too wide for that, and when a bar is missing.
+bool exactSquares(const float* p, const float* mean, int size, int n, double* result) {
+  const auto [p_low, p_high] = bitRange({p - n + 1, p + size});
+  const auto [mean_low, mean_high] = bitRange({mean, mean + size});
+  const std::int32_t low_bits = std::min(p_low, mean_low);
+  if (low_bits < 1) return false;
+  const double low = std::bit_cast<float>(low_bits), high = std::bit_cast<float>(std::max(p_high, mean_high));
+  const double bit = std::bit_cast<float>(low_bits + 1) - low, range = (high - low) / bit;
+  if (!(range < 0x1p31 && n * range * range < 0x1p62)) return false;
+
+  const auto count = [low, per_bit = 1 / bit](float v) { return static_cast<std::int64_t>((v - low) * per_bit); };
+  std::int64_t sum = 0, squares = 0;
+  const auto add = [&](std::int64_t x) { sum += x, squares += x * x; };
+  for (int i = 1 - n; i < 0; ++i) add(count(p[i]));
+  for (int i = 0; i < size; ++i) {
+    add(count(p[i]));
+    const std::int64_t middle = count(mean[i]), leaves = count(p[i - n + 1]);
+    result[i] = static_cast<double>(squares + middle * (n * middle - 2 * sum)) * (bit * bit);
+    sum -= leaves, squares -= leaves * leaves;
+  }
+  return true;
 }
 
 // Oldest first: factor times the deviation of the n bars up to each bar from `start` on.
 Series deviations(const Series& p, const Series& mean, int n, std::int64_t start, double factor, double otherwise) {
   Series result(p.size(), kNoValue);
-  const int length = static_cast<int>(p.size());
-  if (start >= length) return result;
-  const TArrayOfDouble wide = SinglesToDoubles(p);
-  int i = static_cast<int>(start), seen = i - n + 1, last_gap = -1;
-  while (i < length) {
-    for (; seen < std::min(i + kTogether, length); ++seen)
-      if (!HasValue(p[seen])) last_gap = seen;
-    if (i + kTogether <= length && last_gap <= i - n) {
-      double sums[kTogether];
-      squaresTogether(&wide[i], &mean[i], n, sums);
-      for (int j = 0; j < kTogether; ++j, ++i)
-        result[i] = HasValue(mean[i]) ? static_cast<float>(factor * std::sqrt(sums[j] / (n - 1))) : kNoValue;
-    } else {
+  const double scale = factor / std::sqrt(n - 1.0);
+  double squares[kBlock];
+  for (int size; start < std::ssize(p); start += size) {
+    const int first = static_cast<int>(start);
+    size = std::min(kBlock, static_cast<int>(p.size()) - first);
+    if (exactSquares(&p[first], &mean[first], size, n, squares)) {
+      for (int i = 0; i < size; ++i) result[first + i] = static_cast<float>(scale * std::sqrt(squares[i]));
+      continue;
+    }
+    for (int i = first; i < first + size; ++i)
       if (HasValue(p[i]) && HasValue(mean[i]))
         result[i] = static_cast<float>(factor * deviation(stretch(p, i - n + 1, n), mean[i], otherwise));
-      ++i;
-    }
   }
   return result;
 }

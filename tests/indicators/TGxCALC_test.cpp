@@ -232,6 +232,26 @@ TEST(TGxCALC, FlatPricesHaveTheirOwnAverageAndNoDeviation) {
   }
 }
 
+TEST(TGxCALC, RunningDeviationsLoseNothing) {
+  Series x = Prices(2000);
+  x = FillGapsFromNext({}, x);
+  std::fill(x.begin() + 300, x.begin() + 400, x[300]);
+  for (int i = 900; i < 1000; ++i) x[i] *= 1000;  // too wide for running sums
+  x[1500] = kNoValue;
+  for (const int n : {2, 20, 90}) {
+    const Series mean = MovingAveragePartial(x, n), deviation = StdDevAgainst(x, mean, n);
+    for (int i = n - 1; i < std::ssize(x); ++i) {
+      if (!HasValue(x[i])) continue;
+      const float alone = StdDev(Stretch(x).subspan(i - n + 1, n), mean[i]);
+      if (HasValue(deviation[i])) {
+        ASSERT_FLOAT_EQ(deviation[i], alone) << n << ' ' << i;
+      }
+    }
+    EXPECT_EQ(deviation[399], 0) << n;
+    EXPECT_GT(deviation[400], 0) << n;
+  }
+}
+
 TEST(TGxCALC, Oscillators) {
   Check({{"rate of change from 0", RateOfChange({2, 0, 5}, 1), {_, -100, _}},
          {"RSI by sums", SumRSI({_, 1, -1, 2}, 2), {_, _, 50, 200.f / 3}},
