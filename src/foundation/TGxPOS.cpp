@@ -29,3 +29,25 @@ std::optional<TGxPOS::Parts> TGxPOS::SplitAtToken(std::string_view text, std::st
   return Parts{std::string(text.substr(from, at - from)), std::string(text.substr(at + token.size())),
                static_cast<int>(at) + 1};
 }
+
+TArrayOfString TGxPOS::SplitOutsideBrackets(std::string_view text, char delimiter, bool drop_unclosed) {
+  // Seen from the end, a "[" closes when a "]" is left for it. Looking for each one's end would take forever on a text
+  // of nothing but "[".
+  std::vector<bool> closes(text.size());
+  int ends = 0;
+  for (std::size_t i = text.size(); i-- > 0;) {
+    if (text[i] == ']') ++ends;
+    if (text[i] == '[' && ends > 0) --ends, closes[i] = true;
+  }
+  TArrayOfString parts(1);
+  int depth = 0;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '[' && closes[i]) ++depth;
+    if (text[i] == ']' && depth > 0) --depth;
+    if (text[i] == delimiter && depth == 0)
+      parts.emplace_back();
+    else if (text[i] != '[' || closes[i] || !drop_unclosed)
+      parts.back() += text[i];
+  }
+  return parts;
+}

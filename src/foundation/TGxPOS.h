@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "foundation/Series.h"
+
 namespace TGxPOS {
 
 bool MatchAt(std::string_view text, int position, std::string_view pattern);
@@ -16,5 +18,9 @@ struct Parts {
   int position;               // of the token
 };
 std::optional<Parts> SplitAtToken(std::string_view text, std::string_view token, int start);
+
+// The parts between the delimiters outside square brackets; "" gives one empty part. A "[" that never closes is a
+// character like others, or dropped.
+TArrayOfString SplitOutsideBrackets(std::string_view text, char delimiter, bool drop_unclosed = false);
 
 }  // namespace TGxPOS

@@ -4,20 +4,11 @@
 #include <utility>
 
 #include "foundation/TGxANSI.h"
+#include "foundation/TGxPOS.h"
 #include "foundation/TGxSLU.h"
 #include "foundation/Text.h"
 
 namespace {
-
-// The bracket group that begins the text, brackets inside it included; one that never closes is its "[" alone.
-std::string_view BracketGroup(std::string_view text) {
-  int depth = 0;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == '[') ++depth;
-    if (text[i] == ']' && --depth == 0) return text.substr(0, i + 1);
-  }
-  return text.substr(0, 1);
-}
 
 std::string Unquoted(std::string field) {
   const bool quoted = field.size() >= 2 && field.front() == '"' && field.back() == '"';
@@ -41,21 +32,9 @@ std::vector<std::size_t> ItemPositions(int parameter) {
 }  // namespace
 
 bool TGxU::SplitFields(std::string_view given, char delimiter, TArrayOfString& fields) {
-  fields.clear();
-  const std::string text = Trim(given);
-  std::string field;
-  for (std::size_t i = 0; i < text.size();) {
-    if (text[i] == delimiter) {
-      fields.push_back(Unquoted(std::exchange(field, {})));
-      ++i;
-    } else {
-      const std::string_view piece =
-          text[i] == '[' ? BracketGroup(std::string_view(text).substr(i)) : std::string_view(text).substr(i, 1);
-      field += piece;
-      i += piece.size();
-    }
-  }
-  if (!field.empty()) fields.push_back(Unquoted(field));
+  fields = TGxPOS::SplitOutsideBrackets(Trim(given), delimiter);
+  if (fields.back().empty()) fields.pop_back();
+  for (std::string& field : fields) field = Unquoted(std::move(field));
   return !fields.empty();
 }
 TArrayOfString TGxU::SplitFields(std::string_view text, char delimiter) {

@@ -1,5 +1,7 @@
 #include "indicators/TrCalcParam.h"
 
+#include "foundation/Text.h"
+
 void FillCalcParam(int code, int period, std::string_view security, PackedDateTime start, PackedDateTime end, int extra,
                    std::string_view broker, const TrLikePar* like, TrCalcParam& request) {
   const std::uint8_t mark = request.Mark;
