@@ -7,7 +7,4 @@ class TQDIndicator : public ui::DrawingControl {
   explicit TQDIndicator(ui::Control& pane);  // hidden until somebody shows it
   void MoveTo(int left, int right, int y);
   void SetTop(int y);
-
- protected:
-  void Paint() override;
 };

@@ -36,7 +36,7 @@ class TQDTabular : public ToGraphic {
   bool IsOnPage(int item) const { return item >= state_.top && item <= GetLastOnPage(); }
   int PageToItem(int position) const { return state_.top + position; }
   int ItemToPage(int item, bool wrapped) const { return wrapped ? Pages().OnPage(item) : item - state_.top; }
-  TablePages::Cell CellOf(int item) const { return Pages().CellAt(Pages().OnPage(item)); }
+  TablePages::Cell CellOf(int item) const;  // off the page: where it would stand on its own
   TablePages Pages() const;
 
   bool Cyclic() const { return state_.cyclic; }
@@ -76,8 +76,9 @@ class TQDTabular : public ToGraphic {
 
  private:
   float Offset(int column) const;
+  ui::Rect CellBox(const TablePages::Cell& cell, int column) const;
   void PaintBlank(int item);
-  void ShowPlace(const TablePages::Place& place);
+  void Show(const TablePages::Place& place);
   TArrayOfSingle widths_{1.0f};
   bool block_mode_ = false;
   int mode_byte_ = 0;

@@ -1,9 +1,9 @@
 #pragma once
 // What a screen does with its panes: it overrides hooks. Made for a layout and given to it, which owns it from then on:
 //   layout->BindLEH(std::make_unique<ToLEH>(screen, *layout));
-#include <memory>
+#include <map>
+#include <optional>
 #include <string>
-#include <vector>
 
 #include "chart/PaneEvent.h"
 #include "chart/TrTextRectInfo.h"
@@ -96,7 +96,7 @@ class ToBaseLEH {
 
  private:
   void Mark(int& stored, int value);
-  std::vector<StringList> pane_settings_;
-  std::unique_ptr<StringList> layout_settings_;
+  std::map<int, StringList> pane_settings_;
+  std::optional<StringList> layout_settings_;
   int hot_ = -1, column_ = 0;
 };

@@ -21,6 +21,7 @@ class ToBaseLO : public ToCharts {
   virtual int GetLayoutIndex() const { return layout_index_; }
   virtual void SetLayoutIndex(int index);  // past the last it starts again
   virtual int GetLayoutCount() const { return 1; }
+  // Sizes its own grid and sets its frame, without a repaint.
   void SetGridAndBorder(int cols, int rows, ui::Color border_color, TQDBorder::Style style, bool visible);
   void ApplyPaneRects(const TarDIMRC& table, int count, bool cross_hair, bool border, ui::Color border_color);
 
@@ -31,6 +32,8 @@ class ToBaseLO : public ToCharts {
   void InvalidatePanesExcept(const TGxCIS::Set& panes);
 
  private:
+  template <class Act>
+  void ForPanes(const TGxCIS::Set& panes, bool inside, Act act);
   int layout_index_ = 0;
   std::unique_ptr<ToBaseLEH> handler_;
 };

@@ -8,6 +8,7 @@ class ToCharts : public ToPict {
  public:
   static constexpr int kMaxPanes = 100;
   explicit ToCharts(ui::Component* owner, std::string name = {});
+  ~ToCharts() override;
 
   std::function<void(PaneEvent&)> OnPaneEvent;  // what happens on its panes
   std::function<void()> OnActivePaneChanged;

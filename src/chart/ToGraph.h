@@ -27,7 +27,7 @@ class ToGraph {
   virtual void SetVisible(bool visible);
   virtual void SetColor(ui::Color color);
   bool IsListVisible() const;
-  bool CanPaint() const;  // it and its list are visible, and the pane stays
+  bool CanPaint() const;  // it and its list are visible, and on the pane's picture
 
   virtual void Paint() {}            // draws only when CanPaint()
   virtual ui::Rect GetRect() const;  // in pane pixels; here the whole pane

@@ -39,9 +39,11 @@ class ToPict : public ui::DrawingControl {
   std::array<std::function<void(PaneEvent&)>, PaneEvent::kCount> events;
   std::function<void(PaneEvent&)> relay;  // the layout's: gets all of them
   void Fire(PaneEvent event);             // PaneIndex is filled in
+  void Fire(PaneEvent::Kind kind, const ui::Mouse& mouse = {}, ToGraph* graph = nullptr);
 
   bool Painting() const { return painting_; }
-  virtual void SetCrossX(double x);  // a world value
+  bool GraphsShown() const { return graphs_shown_; }  // false from a paint's start until it comes to them
+  virtual void SetCrossX(double x);                   // a world value
   ToGraph* SelectedGraph() const { return selected_; }
   void SetSelectedGraph(ToGraph* graph);  // null: none
   bool HitTestGraphs(int x, int y);       // takes the selection away, then tells which object is there
@@ -52,7 +54,7 @@ class ToPict : public ui::DrawingControl {
   TrTextRectInfo MakePaneTextRectInfo(const ui::Rect& rect, std::string text, ui::Color font_color) const;
   void ClearGrid();
   int GetCellAt(int x, int y, int& block, int& row) const;  // the item, -1: none
-  bool GetTabularCellAtCursor(int& column) const;           // of the first line
+  int GetTabularCellAtCursor() const;                       // the column of the first line, -1: none
 
   void Click() override;
 
@@ -69,9 +71,9 @@ class ToPict : public ui::DrawingControl {
 
  private:
   friend class TolGraph;
-  bool FireAtCell(PaneEvent::Kind kind, const ui::Mouse& m);
-  bool FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m);
+  void FireAtCell(PaneEvent::Kind kind, const ui::Mouse& m);
+  void FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m);
   ToGraph* selected_ = nullptr;
   ToGraph* hit_ = nullptr;
-  bool painting_ = false;
+  bool painting_ = false, graphs_shown_ = true;
 };

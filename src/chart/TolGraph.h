@@ -11,7 +11,6 @@
 class TolGraph {
  public:
   explicit TolGraph(ToPict& pane) : Pane(pane) {}
-  ~TolGraph();
   TolGraph(const TolGraph&) = delete;
   TolGraph& operator=(const TolGraph&) = delete;
 

@@ -1,0 +1,28 @@
+#include "chart/TQDBorder.h"
+
+#include "chart/TGxDRAW.h"
+#include "chart/ToPict.h"
+
+void TQDBorder::SetBorder(ui::Color color, Style style, bool visible) {
+  color_ = color;
+  style_ = style;
+  visible_ = visible;
+}
+void TQDBorder::SetStyle(Style style) {
+  SetAndRepaint(style_, style, visible_, true, [this] { Paint(); });
+}
+void TQDBorder::SetVisible(bool visible) {
+  SetAndRepaint(visible_, visible, visible_, true, [this] { Paint(); });
+}
+void TQDBorder::SetColor(ui::Color color) {
+  SetAndRepaint(color_, color, visible_, true, [this] { Paint(); });
+}
+
+void TQDBorder::Paint() {
+  if (!visible_ || style_ == None) return;
+  Canvas.pen = {color_, TGxDRAW::GetPenWidth()};
+  Canvas.brush = {Pane.BackColor(), ui::BrushStyle::Clear};
+  const ui::Rect r = Pane.ClientRect();
+  Canvas.Rectangle(r);
+  if (style_ == Double) Canvas.Rectangle(TGxDRAW::InflateRectCopy(r, -1, -1));
+}
