@@ -13,11 +13,6 @@ std::string FloatKey(float v) {
   return v > 0 ? Format("1%8.8X", bits) : Format(" %8.8X", ~bits);
 }
 
-// Some screens keep a text where others have values; it may reach to the end of the record.
-std::string TextAt(const std::uint8_t* record, std::size_t offset) {
-  return record_text::Read(record + offset + 1, std::min<std::size_t>(record[offset], sizeof(TrKovaFile) - offset - 1));
-}
-
 ToIDedFile::SortKey KovaKey(int column, const std::uint8_t* bytes) {
   const auto& record = *reinterpret_cast<const TrKovaFile*>(bytes);
   const std::string id = record.Info.Code.str();
@@ -32,9 +27,9 @@ ToIDedFile::SortKey KovaKey(int column, const std::uint8_t* bytes) {
     case -2:
       return {id, Format("%.2d%.2d%s%s", record.Info.Market, record.Info.Kind, record.Info.Industry.str(), id)};
     case -4:
-      return {id, TextAt(bytes, 88)};
+      return {id, record.TextAt(TrKovaFile::kNameText)};
     case -5:
-      return {id, TextAt(bytes, 95)};
+      return {id, record.TextAt(TrKovaFile::kSecondText)};
     default:
       return {id, id};
   }

@@ -6,66 +6,73 @@
 #include "foundation/Files.h"
 #include "foundation/TGxPATH.h"
 #include "foundation/ToFundDataFile.h"
-#include "foundation/history_records.h"
-#include "foundation/list_records.h"
+#include "foundation/record_interfaces.h"
 #include "foundation/result_records.h"
 #include "foundation/text_lists.h"
 
 namespace {
 
-template <class Record>
+template <class Interface>
+std::shared_ptr<IGenericFileRec> Make(std::shared_ptr<const std::uint8_t> record) {
+  return std::make_shared<Interface>(std::move(record));
+}
+template <class Interface>
+constexpr FileType Of(int type, std::string_view name, FileType::HeaderKind header, int header_size, int id_length = 0,
+                      bool check_size = false, Bytes (*convert)(const std::string&, Bytes) = nullptr) {
+  FileType row{type, name, header, header_size, sizeof(typename Interface::Record)};
+  row.id_length = id_length, row.check_size = check_size;
+  row.convert = convert, row.make_record = Make<Interface>;
+  return row;
+}
+template <class Interface>
 constexpr FileType Dated(int type) {
-  return {type, "", FileType::Ring, 4, sizeof(Record)};
+  return Of<Interface>(type, "", FileType::Ring, 4);
 }
-template <class Record>
-constexpr FileType List(int type, std::string_view name, int id_length, bool check_size = true) {
-  return {type, name, FileType::Plain, 0, sizeof(Record), id_length, check_size};
-}
-template <class Record>
-constexpr FileType TextList(int type, std::string_view name, int id_length,
-                            Bytes (*convert)(const std::string&, Bytes)) {
-  return {type, name, FileType::Plain, 0, sizeof(Record), id_length, true, convert};
+template <class Interface>
+constexpr FileType List(int type, std::string_view name, int id_length, bool check_size = true,
+                        Bytes (*convert)(const std::string&, Bytes) = nullptr) {
+  return Of<Interface>(type, name, FileType::Plain, 0, id_length, check_size, convert);
 }
 constexpr FileType NameOnly(int type, std::string_view name) { return {type, name, FileType::Plain, 0, 0}; }
 
 constexpr FileType kTypes[] = {
-    List<TrCAPITALSTK>(1, "CAPITAL.STK", 6),
-    {2, "STKNAME.LST", FileType::Plain, 2, sizeof(TrStkNameLstFile), 7, true},
-    List<TrStkNameSrtFile>(3, "STKNAME.SRT", 6),
-    List<TrBrokerLst>(4, "BROKER.LST", 6),
-    List<TrSELFBRKLST>(5, "SELFBRK.LST", 6),
-    TextList<TrBrkFnd>(6, "BRKDATA\\BROKER.FND", 5, BrokerFndRecords),
-    List<TrDeadBro>(7, "DEAD.BRO", 3, false),  // these two may end in part of a record
-    List<TrDeadSelfBro>(8, "DEADBRK.SLF", 6, false),
-    List<TrOUTSIDESTK>(9, "OUTSIDE.STK", 6),
+    List<ICapitalStkFileRec>(1, "CAPITAL.STK", 6),
+    Of<IStkNameLstFileRec>(2, "STKNAME.LST", FileType::Plain, 2, 7, true),
+    List<IStkNameSrtFileRec>(3, "STKNAME.SRT", 6),
+    List<IBrokerLstFileRec>(4, "BROKER.LST", 6),
+    List<ISelfBrkLstFileRec>(5, "SELFBRK.LST", 6),
+    List<IBrokerFndFileRec>(6, "BRKDATA\\BROKER.FND", 5, true, BrokerFndRecords),
+    List<IDeadBroFileRec>(7, "DEAD.BRO", 3, false),  // these two may end in part of a record
+    List<IDeadSelfBroFileRec>(8, "DEADBRK.SLF", 6, false),
+    List<IOutsideStkFileRec>(9, "OUTSIDE.STK", 6),
     NameOnly(15, "CONFIG.VOR"),
     NameOnly(16, "STKNAME.ALL"),
-    TextList<TrFutureAll>(20, "FUTURE.ALL", 7, FutureAllRecords),
-    TextList<TrFutureCod>(21, "FUTURE.COD", 4, FutureCodRecords),
+    List<IFutureAllFileRec>(20, "FUTURE.ALL", 7, true, FutureAllRecords),
+    List<IFutureCodFileRec>(21, "FUTURE.COD", 4, true, FutureCodRecords),
     NameOnly(22, "MSCI.TXT"),
     NameOnly(23, "OFFSTOCK.TXT"),
-    {24, "REALSTK.E26", FileType::Checked, 4, sizeof(TrRealStkE26File), 7, true},
-    {25, "REALC21.E26", FileType::Checked, 4, sizeof(TrRealStkE26File), 6, true},
+    Of<IRealStkLstFileRec_E26>(24, "REALSTK.E26", FileType::Checked, 4, 7, true),
+    Of<IRealStkC21FileRec_E26>(25, "REALC21.E26", FileType::Checked, 4, 6, true),
     NameOnly(26, "EMGSTK.TXT"),
-    TextList<TrNdxIdLst>(27, "NDXID.LST", 7, NdxIdRecords),
-    {100, "", FileType::Limited, 14, sizeof(TrSTKDATA)},
-    Dated<TrFORDATA>(101),
-    Dated<TrBRKDATA>(102),
-    Dated<TrSELFDATA>(103),
-    Dated<TrDSLFDATA>(104),
-    Dated<TrALLMARDATA>(105),
-    Dated<TrMARDATA>(106),
-    Dated<TrBRKSAVDATA>(107),
-    Dated<TrOFFDATA>(108),
-    Dated<TrTRIDATA>(109),
-    Dated<TrSAVDATA>(110),
-    Dated<TrPQLDATA>(111),
-    {112, "", FileType::Plain, 0, sizeof(TrFUNDDATA), 0, false, FundRecordBytes},
-    Dated<TrSHEETDATA>(113),
-    Dated<TrUDDATA>(114),
-    Dated<TrREALDATA>(115),
-    Dated<TrTRUDATA>(116),
-    Dated<TrREALDATA_M01>(117),
+    List<ITypeNameC21FileRec>(27, "NDXID.LST", 7, true, NdxIdRecords),
+    Of<IStkDataFileRec>(100, "", FileType::Limited, 14),
+    Dated<IForDataFileRec>(101),
+    Dated<IBrkDataFileRec>(102),
+    Dated<ISelfDataFileRec>(103),
+    Dated<IDslfDataFileRec>(104),
+    Dated<IAllMarDataFileRec>(105),
+    Dated<IMarDataFileRec>(106),
+    Dated<IBrkSavDataFileRec>(107),
+    Dated<IOffDataFileRec>(108),
+    Dated<ITriDataFileRec>(109),
+    Dated<ISavDataFileRec>(110),
+    Dated<IPqlDataFileRec>(111),
+    Of<IFundDataFileRec>(112, "", FileType::Plain, 0, 0, false, FundRecordBytes),
+    Dated<ISheetDataFileRec>(113),
+    Dated<IUDDataFileRec>(114),
+    Dated<IRealDataFileRec_M05>(115),
+    Dated<ITruDataFileRec>(116),
+    Dated<IRealDataFileRec_M01>(117),
     {200, "", FileType::Plain, 0, 0},  // values of the calculation side
     {201, "", FileType::Plain, 2140, sizeof(TrKovaFile), 6, true},
 };

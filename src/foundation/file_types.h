@@ -1,10 +1,13 @@
 #pragma once
 // What is known of each kind of record file, in one table. Types below 100 are system lists, 100 to 117 the history
 // of a security or of the market, 201 the cached results of screens.
+#include <memory>
 #include <string>
 #include <string_view>
 
 #include "foundation/Series.h"
+
+class IGenericFileRec;
 
 struct FileType {
   enum HeaderKind {
@@ -21,6 +24,8 @@ struct FileType {
   bool check_size = false;  // a file of another size than its records need counts as empty
   // What the bytes of the file become in memory, for types that aren't kept as they are on disk.
   Bytes (*convert)(const std::string& name, Bytes file) = nullptr;
+  // The object through which others read a record.
+  std::shared_ptr<IGenericFileRec> (*make_record)(std::shared_ptr<const std::uint8_t> record) = nullptr;
 
   bool Dated() const { return header == Limited || header == Ring; }
 };

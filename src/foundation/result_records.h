@@ -20,6 +20,12 @@ struct TrKovaFile {
   F32 Values[kSlots];  // kNoValue where nothing was computed; the last slot holds the screening flag
   std::uint8_t& ScreeningFlag() { return Values[kSlots - 1].bytes[0]; }
   bool Screened() const { return Values[kSlots - 1].bytes[0] == 1; }
+  // Some screens keep two short texts where others have values. They may reach to the end of the record.
+  static constexpr std::size_t kNameText = 88, kSecondText = 95;
+  std::string TextAt(std::size_t offset) const {
+    const auto* text = reinterpret_cast<const std::uint8_t*>(this) + offset;
+    return record_text::Read(text + 1, std::min<std::size_t>(*text, sizeof *this - offset - 1));
+  }
 };
 static_assert(sizeof(TrKovaFile) == 128 && alignof(TrKovaFile) == 1);
 using TarKovaFile = std::vector<TrKovaFile>;
