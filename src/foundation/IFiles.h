@@ -3,7 +3,8 @@
 //
 // A method answers kDone, or another status when it failed; what it gives has then no meaning. Its results are its last
 // arguments; `ok` tells whether there were any. Texts are UTF-8, and bulk data are bytes: whole records or files, or
-// the values of a series one after another (TGxVAR). Empty means no data. Methods with a body here have nothing to give.
+// the values of a series one after another (TGxVAR). Empty means no data. Methods with a body here have nothing to
+// give.
 #include "foundation/file_interfaces.h"
 
 struct IKovadata;

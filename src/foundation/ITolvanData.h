@@ -13,22 +13,28 @@ struct IModifyData {  // kinds: 0 day, 1 week, 2 month bars; the key is the id o
   }
 };
 
-// Which securities are listed. The names of the methods mislead: see each one.
+// Which securities are listed. The names do not say what the methods do.
 struct IOnOffMarket {
   static constexpr std::string_view kIdentifier = "{D08C8671-E484-4B3B-9BF1-ACFBB41CC7CC}";
   virtual ~IOnOffMarket() = default;
-  virtual Status ApplyListingList(int& code, std::string& message, bool& ok) = 0;  // removes the corporate bonds
-  virtual Status RestoreSecuList(int& code, std::string& message, bool& ok) = 0;   // back to the default list
-  virtual Status AddSecuList(std::string_view id, int& code, std::string& message,
-                             bool& ok) = 0;  // removes the security
+  // Removes the corporate bonds.
+  virtual Status ApplyListingList(int& code, std::string& message, bool& ok) = 0;
+  // Back to the default list.
+  virtual Status RestoreSecuList(int& code, std::string& message, bool& ok) = 0;
+  // Removes the security.
+  virtual Status AddSecuList(std::string_view id, int& code, std::string& message, bool& ok) = 0;
+  // Adds it.
   virtual Status AddOneSecu(std::string_view id, std::string_view name, int& code, std::string& message, bool& ok) = 0;
-  virtual Status ApplyDelistingList(int& code, std::string& message, bool& ok) = 0;  // removes the warrants
+  // Removes the warrants.
+  virtual Status ApplyDelistingList(int& code, std::string& message, bool& ok) = 0;
 };
 
 struct IRecheckData {  // each checks and repairs all files of one family
   static constexpr std::string_view kIdentifier = "{DC71F157-810C-4E29-9457-AE9255FDC51E}";
   virtual ~IRecheckData() = default;
-  virtual Status RecheckNone(int& code, std::string& message, bool& ok) { return code = 0, message = "完成", ok = true, kDone; }
+  virtual Status RecheckNone(int& code, std::string& message, bool& ok) {
+    return code = 0, message = "完成", ok = true, kDone;
+  }
 #define RECHECK(family) virtual Status Recheck##family(int& code, std::string& message, bool& ok) = 0;
   RECHECK(BRKDATA)
   RECHECK(BRKSAV)

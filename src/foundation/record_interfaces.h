@@ -70,6 +70,7 @@ class Rec : public Base {
   const Record& r() const { return *reinterpret_cast<const Record*>(this->record_.get()); }
 };
 
+// Getters: of the field of that name, of another field or value, of an entry of an array.
 #define GET_AS(Type, name, field) \
   Status name(Type& value) const { return this->Give(field, value); }
 #define GET(Type, name) GET_AS(Type, name, this->r().name)
