@@ -1,0 +1,30 @@
+#include "chart/label_places.h"
+
+#include <algorithm>
+
+#include "chart/draw_text.h"
+
+void SetDigitFont(ui::Canvas& canvas) {
+  const TGxDRAW::Display& display = TGxDRAW::display;
+  canvas.font.name = display.digit_font;
+  canvas.font.style = display.digit_styles | (display.bold ? ui::kBold : 0);
+}
+
+ui::Rect BoxInside(const ui::Canvas& canvas, int x, int top, ui::Size size, int edge) {
+  const int right = std::min(std::max(2, x - size.width / 2) + size.width, canvas.Width() - edge);
+  const int bottom = std::min(std::max(edge, top) + size.height, canvas.Height() - edge);
+  return {right - size.width, bottom - size.height, right, bottom};
+}
+
+void LabelPlaces::Draw() {
+  std::vector<ui::Rect> taken;
+  for (auto label = labels_.rbegin(); label != labels_.rend(); ++label) {
+    const ui::Rect& r = label->box;
+    if (std::ranges::any_of(taken, [&](const ui::Rect& t) {
+          return r.left < t.right && t.left < r.right && r.top < t.bottom && t.top < r.bottom;
+        }))
+      continue;
+    taken.push_back(r);
+    TGxDRAW::DrawTextBitmap(canvas_, r, label->text, label->color, back_, label->h_align, label->v_align, bold_);
+  }
+}

@@ -1,0 +1,34 @@
+#pragma once
+// The inverting labels of one drawing. Two that overlap would turn each other into noise, so the later one, which
+// belongs to the newer bar, is drawn and the other is left out.
+#include <string>
+#include <vector>
+
+#include "toolkit/Canvas.h"
+
+// The face and style in which labels of numbers appear, for measuring them first.
+void SetDigitFont(ui::Canvas& canvas);
+
+// A box of that size, centred on x, inside a canvas without `edge` pixels at its ends.
+ui::Rect BoxInside(const ui::Canvas& canvas, int x, int top, ui::Size size, int edge);
+
+class LabelPlaces {
+ public:
+  LabelPlaces(ui::Canvas& canvas, ui::Color back, bool bold = false) : canvas_(canvas), back_(back), bold_(bold) {}
+  void Add(const ui::Rect& box, std::string text, ui::Color color, int h_align, int v_align) {
+    labels_.push_back({box, std::move(text), color, h_align, v_align});
+  }
+  void Draw();
+
+ private:
+  struct Label {
+    ui::Rect box;
+    std::string text;
+    ui::Color color;
+    int h_align, v_align;
+  };
+  ui::Canvas& canvas_;
+  ui::Color back_;
+  bool bold_;
+  std::vector<Label> labels_;
+};
