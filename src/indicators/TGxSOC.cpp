@@ -1,6 +1,8 @@
 #include "indicators/TGxSOC.h"
 
 #include <algorithm>
+#include <bit>
+#include <cstring>
 #include <iterator>
 #include <set>
 #include <unordered_map>
@@ -126,15 +128,17 @@ struct Level {
   }
 };
 
-// The lowest row in which each plane has a mark; -1: none.
-std::array<int, TrLikePar::kMostPlanes> LowestRows(const std::uint8_t* column, int rows, int planes) {
-  std::array<int, TrLikePar::kMostPlanes> lowest;
-  lowest.fill(-1);
-  for (int row = 0; row < rows; ++row)
-    for (int plane = 0; column[row] >> plane != 0 && plane < planes; ++plane)
-      if (column[row] >> plane & 1 && lowest[static_cast<std::size_t>(plane)] < 0)
-        lowest[static_cast<std::size_t>(plane)] = row;
-  return lowest;
+// The lowest row with a mark of that plane, eight cells at a time; -1: none.
+int LowestRow(const std::uint8_t* column, int rows, int plane) {
+  int row = 0;
+  for (; row + 8 <= rows; row += 8) {
+    std::uint64_t cells;
+    std::memcpy(&cells, column + row, sizeof cells);
+    if (cells &= 0x0101010101010101u << plane; cells != 0) return row + std::countr_zero(cells) / 8;
+  }
+  for (; row < rows; ++row)
+    if (column[row] >> plane & 1) return row;
+  return -1;
 }
 
 }  // namespace
@@ -311,23 +315,25 @@ float TGxSOC::LikenessScore(const TrKalcPar& request, const TArrayOfByte& grid, 
   std::array<float, TrLikePar::kMostColumns> values{};
   double total = 0;
   for (int column = 0; column < columns; ++column) {
-    const auto sample = LowestRows(&like.abGrid[static_cast<std::size_t>(column * rows)], rows, planes);
-    const auto other = LowestRows(&grid[static_cast<std::size_t>(column * rows)], rows, planes);
+    const std::uint8_t* sample = &like.abGrid[static_cast<std::size_t>(column * rows)];
+    const std::uint8_t* other = &grid[static_cast<std::size_t>(column * rows)];
     int marks = 0, sum = 0;
-    int direction = 0;  // 0: the body goes the same way in both; a column without a close cannot tell
-    for (std::size_t plane = 0; plane < static_cast<std::size_t>(planes); ++plane) {
-      const int k = sample[plane], l = other[plane];
+    int k0 = 0, l0 = 0;  // where the opens are
+    int direction = 0;   // 0: the body goes the same way in both; without a close, the open's row
+    for (int plane = 0; plane < planes; ++plane) {
+      const int k = LowestRow(sample, rows, plane), l = LowestRow(other, rows, plane);
       if (k >= 0 || l >= 0) ++marks;
       if (k < 0 || l < 0) continue;
       int distance = std::abs(k - l);
       if (double_body && plane < 2) distance = std::min(2 * distance, rows);
       sum += (rows - distance) * (rows - distance);
-      if (plane == 0) direction = k;
-      if (plane == 1) direction = (k > sample[0]) - (k < sample[0]) != (l > other[0]) - (l < other[0]);
+      if (plane == 0) k0 = direction = k, l0 = l;
+      if (plane == 1) direction = (k > k0) - (k < k0) != (l > l0) - (l < l0);
     }
     if (marks == 0 || (check_direction && direction != 0)) continue;
-    values[static_cast<std::size_t>(column)] = static_cast<float>(static_cast<double>(sum) / marks);
-    total += static_cast<double>(sum) / marks;
+    const double value = static_cast<double>(sum) / marks;
+    values[static_cast<std::size_t>(column)] = static_cast<float>(value);
+    total += value;
   }
   const double mean = total / columns;
   double deviation =
