@@ -17,6 +17,7 @@ ToPict::ToPict(ui::Component* owner, std::string name) : DrawingControl(owner, s
 }
 
 ToPict::~ToPict() {
+  graphs_shown_ = false;  // objects that go are not erased any more: what they ask for their place may be gone
   Graphs.Clear();
   OverlayGraphs.Clear();
 }

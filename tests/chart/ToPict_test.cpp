@@ -145,6 +145,22 @@ TEST_F(ToPictTest, TheMouseOverDrawingObjects) {
   EXPECT_EQ(log, "down ") << "an object deleted on the way gets no event";
 }
 
+TEST_F(ToPictTest, APaneOfNoPixelsPaints) {
+  pane.Border.SetBorder(ui::kGreen, TQDBorder::Double, true);
+  pane.VertLine.Init(ui::kFuchsia, true, 0);
+  pane.events[PaneEvent::OnDrawContent] = [this](PaneEvent&) {
+    pane.Tabular.SetColumns({3, 5}, 2, false, 9);
+    pane.Coord.FillRectWorld(ui::kRed, 1, 0, 0, 3e38, 3e38);
+    pane.Coord.DrawLine(-3e38, 3e38, 3e38, -3e38);
+    log += "painted ";
+  };
+  for (const ui::Rect& r : {ui::Rect{0, 0, 300, 1}, ui::Rect{0, 0, 1, 200}, ui::Rect{0, 0, 0, 0}}) {
+    pane.SetBounds(r);
+    pane.Repaint();
+  }
+  EXPECT_EQ(log, "painted painted painted ");
+}
+
 // ---- Drawing objects and their list
 
 TEST_F(ToPictTest, ObjectsHaveNamesAndGoFromThePicture) {
