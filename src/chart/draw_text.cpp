@@ -107,6 +107,14 @@ void TGxDRAW::ShrinkFontToFit(ui::Canvas& canvas, const ui::Rect& rect, std::str
     ShrinkBy1(canvas.font.height);
 }
 
+ui::Font TGxDRAW::TextFont(std::string_view text, int height) {
+  ui::Font font;
+  font.height = height;
+  SetFontFor(font, {}, text);
+  if (display.bold) font.style |= ui::kBold;
+  return font;
+}
+
 int TGxDRAW::FitFontHeight(const ui::Rect& rect, std::string_view text) {
   const int columns = Columns(text);
   if (columns == 0) return 0;

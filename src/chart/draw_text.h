@@ -40,6 +40,7 @@ inline void FitTextRecordFont(ui::Canvas& canvas, const TrTextRectInfo& info) {
 }
 int FitFontHeight(const ui::Rect& rect, std::string_view text);  // by columns, without measuring
 
+ui::Font TextFont(std::string_view text, int height);  // in which a text like this is drawn; to measure it
 inline int TextWidth(const ui::Canvas& canvas, std::string_view text) { return canvas.TextSize(text).width; }
 inline int TextHeight(const ui::Canvas& canvas, std::string_view text) { return canvas.TextSize(text).height; }
 inline ui::Size TextExtent(const ui::Canvas& canvas, std::string_view text) { return canvas.TextSize(text); }

@@ -1,0 +1,37 @@
+#include "chart/GraphLabels.h"
+
+#include <algorithm>
+
+#include "chart/ToPict.h"
+#include "chart/draw_text.h"
+
+namespace {
+
+int Start(int at, int size, GraphLabels::Side side) {
+  return side == GraphLabels::Before ? at - size : side == GraphLabels::After ? at : at - size / 2;
+}
+
+bool Overlap(const ui::Rect& a, const ui::Rect& b) {
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
+}  // namespace
+
+int GraphLabels::HeightFor(const ToGraph& graph, double bars) {
+  return RoundToInteger(std::clamp(graph.GetPane().Coord.GetXScale() * bars, 16.0, 22.0));
+}
+
+void GraphLabels::Draw(std::string_view text, ui::Color color, int x, int y, Side across, Side down) {
+  ui::Canvas& canvas = graph_.Canvas;
+  canvas.font = TGxDRAW::TextFont(text, height_);
+  const ui::Size size = canvas.TextSize(text);
+  ui::Rect box = ui::Rect::Box(Start(x, size.width, across), Start(y, size.height, down), size.width, size.height);
+  const ui::Rect pane = graph_.GetPaneRect();
+  if (!Overlap(box, pane)) return;
+  box = ui::Rect::Box(std::max(0, std::min(box.left, pane.right - size.width)),
+                      std::max(0, std::min(box.top, pane.bottom - size.height)), size.width, size.height);
+  if (std::ranges::any_of(taken_, [&](const ui::Rect& other) { return Overlap(box, other); })) return;
+  taken_.push_back(box);
+  canvas.font.height = height_;
+  TGxDRAW::DrawTextBitmap(canvas, box, text, color, graph_.GetPaneColor(), 0, 0);
+}

@@ -1,0 +1,24 @@
+#pragma once
+// The texts of one drawing. They invert what is below them, so that the same once more takes them away. A text that the
+// edge of the pane would cut moves inside, and one that would cover an earlier one is left out.
+#include <string_view>
+#include <vector>
+
+#include "toolkit/Types.h"
+
+class ToGraph;
+
+class GraphLabels {
+ public:
+  GraphLabels(ToGraph& graph, int height) : graph_(graph), height_(height) {}
+  static int HeightFor(const ToGraph& graph, double bars);  // as high as so many bars are wide, within reason
+  int Height() const { return height_; }
+
+  enum Side { Before, After, Around };  // of the point, in reading direction or downwards
+  void Draw(std::string_view text, ui::Color color, int x, int y, Side across, Side down);
+
+ private:
+  ToGraph& graph_;
+  int height_;
+  std::vector<ui::Rect> taken_;
+};

@@ -1,0 +1,66 @@
+#include "chart/TGenericDrawStockBox.h"
+
+#include <cmath>
+
+#include "chart/GraphLabels.h"
+#include "chart/ToPict.h"
+#include "foundation/TGxU.h"
+#include "foundation/Text.h"
+
+namespace {
+std::string PriceText(double price) { return TGxU::FormatByCode(0x2100, static_cast<float>(price)); }
+std::string CountText(double count) { return FixedDecimals(count, 0); }
+}  // namespace
+
+double TGenericDrawStockBox::GoldLevel(int i) const {
+  const auto range = GetPriceRange();
+  if (!range) return 0;
+  const double high = range->first, low = range->second;
+  return low + gold::Ratio(i) * (high - low);
+}
+
+void TGenericDrawStockBox::Draw() {
+  if (!AreCornersShown()) return;
+  TGenericDrawRect::Draw();
+  const ui::Rect box = GetRect();
+  const auto [high, low] = *GetPriceRange();
+  const double volume = CalcTotalVolume(), average = CalcAverage();
+  const ui::Color yellow = GetDrawColor(ui::kYellow);
+  GraphLabels labels(*this, GraphLabels::HeightFor(*this, 3));
+  labels.Draw("高" + PriceText(high) + ",總量" + CountText(volume), yellow, box.left, box.top, GraphLabels::After,
+              GraphLabels::Before);
+  labels.Draw("低" + PriceText(low), yellow, box.left, box.bottom - 1, GraphLabels::After, GraphLabels::After);
+  if (average == 0) return;  // no prices came
+  const int y = PriceToY(static_cast<float>(average));
+  SetXorPen(GetDrawColor(Color()));
+  Canvas.Line(box.left, y, box.right, y);
+  labels.Draw("均" + PriceText(average) + ",均量" + CountText(volume / CountOfBars()), yellow, box.left, y + 1,
+              GraphLabels::After, GraphLabels::After);
+}
+
+void TGenericDrawGoldLine::Draw() {
+  const auto range = GetPriceRange();
+  if (!range) return;
+  const int right = GetPaneRect().right, high = PriceToY(range->first), low = PriceToY(range->second);
+  const ui::Color yellow = GetDrawColor(ui::kYellow), grey = GetDrawColor(ui::kSilver);
+  SetXorPen(yellow);
+  Canvas.Line(0, high, right, high);
+  Canvas.Line(0, low, right, low);
+  GraphLabels labels(*this, GraphLabels::HeightFor(*this, 3));
+  labels.Draw("HIGH:" + PriceText(range->first), yellow, 3, high, GraphLabels::After, GraphLabels::Before);
+  labels.Draw("LOW:" + PriceText(range->second), yellow, 3, low, GraphLabels::After, GraphLabels::After);
+
+  const TQDCoord& coord = GetPane().Coord;
+  const bool log = IsLogScale();
+  const double top = log ? std::exp(coord.YMax()) : coord.YMax(), bottom = log ? std::exp(coord.YMin()) : coord.YMin();
+  for (const bool whole : {true, false})  // where there is no room for all texts, those of whole heights stay
+    for (int i = -50; i <= 50; ++i) {
+      const double level = GoldLevel(i);
+      if ((i % 6 == 0) != whole || i == 0 || i == 6 || !(level > bottom && level < top)) continue;
+      const int y = PriceToY(static_cast<float>(level));
+      SetXorPen(yellow, whole ? ui::PenStyle::Solid : ui::PenStyle::Dot);
+      Canvas.Line(0, y, right, y);
+      labels.Draw(Format("x%5.3f:%8.2f", gold::Ratio(i), level), whole ? yellow : grey, 6, y, GraphLabels::After,
+                  GraphLabels::After);
+    }
+}
