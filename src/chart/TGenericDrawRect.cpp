@@ -6,12 +6,16 @@
 #include "chart/draw_primitives.h"
 #include "indicators/TrCalcParam.h"
 
+namespace {
+constexpr int kUnknown = std::numeric_limits<int>::max();
+}
+
 void TGenericDrawRect::MoveTo(GraphPoint& corner, int position) {
   const PackedDateTime when = BarToDate(position);
   if (when != kNoValueBits) Set(corner, {when, corner.Price});
 }
 
-int TGenericDrawRect::XOf(std::optional<int> bar) const { return bar ? BarToX(*bar) : std::numeric_limits<int>::max(); }
+int TGenericDrawRect::XOf(std::optional<int> bar) const { return bar ? BarToX(*bar) : kUnknown; }
 
 ui::Rect TGenericDrawRect::GetRect() const {
   const auto [left, right] = std::minmax({GetX1(), GetX2()});
@@ -20,7 +24,8 @@ ui::Rect TGenericDrawRect::GetRect() const {
 }
 
 ui::Rect TGenericCtrlF8Box::GetRect() const {
-  return TGxDRAW::InflateRectCopy(TGenericDrawRect::GetRect(), Env.GetBarWidth() / 2, 0);
+  const ui::Rect r = TGenericDrawRect::GetRect();
+  return r.right == kUnknown ? r : TGxDRAW::InflateRectCopy(r, Env.GetBarWidth() / 2, 0);
 }
 
 std::optional<std::pair<float, float>> TGenericDrawRect::GetPriceRange() const {
