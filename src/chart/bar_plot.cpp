@@ -1,5 +1,24 @@
 #include "chart/bar_plot.h"
 
+#include <array>
+#include <functional>
+
+namespace {
+
+// Eight at a time, as one step of the processor. A missing value is neither above nor below anything.
+template <class Beats>
+float Extreme(const float* from, const float* to, float best, Beats beats) {
+  std::array<float, 8> bests;
+  bests.fill(best);
+  for (; to - from >= 8; from += 8)
+    for (std::size_t k = 0; k < 8; ++k) bests[k] = beats(from[k], bests[k]) ? from[k] : bests[k];
+  for (; from < to; ++from) best = beats(*from, best) ? *from : best;
+  for (const float b : bests) best = beats(b, best) ? b : best;
+  return best;
+}
+
+}  // namespace
+
 BarPlot::BarPlot(ToPict& pane, const BarWindow& bars, Walk walk, bool log, bool reversed)
     : canvas(pane.canvas),
       back(pane.BackColor()),
@@ -28,15 +47,7 @@ const TArrayOfSingle& BarPlot::Of(const TArrayOfSingle& series, Pick pick) {
     }
     while (from < to && !HasValue(best)) best = *from++;
     if (pick == kNewest) continue;
-    float extreme = best;
-    if (pick == kHighest) {
-      for (; from < to; ++from)
-        if (HasValue(*from) && *from > extreme) extreme = *from;
-    } else {
-      for (; from < to; ++from)
-        if (HasValue(*from) && *from < extreme) extreme = *from;
-    }
-    best = extreme;
+    best = pick == kHighest ? Extreme(from, to, best, std::greater()) : Extreme(from, to, best, std::less());
   }
   return result;
 }

@@ -98,8 +98,8 @@ void TGxDRAW::DrawMarksLabelled(ToPict& pane, const BarWindow& bars, bool log_sc
     const ui::Point triangle[] = {{x, tip}, {x + half, base}, {x - half, base}};
     canvas.Polygon(triangle);
     const std::string text = TGxU::FloatToText(2, false, v);
-    const int width = canvas.TextSize(text).width + 4, height = canvas.font.height + 4;
-    labels.Add(ui::Rect::Box(x - width / 2, now > 0 ? base + 4 : base - height, width, height), text, kColor, 0, 1);
+    const ui::Size size{canvas.TextSize(text).width + 4, canvas.font.height + 4};
+    labels.Add(BoxInside(canvas, x, now > 0 ? base + 4 : base - size.height, size, 0), text, kColor, 0, 1);
   });
   labels.Draw();
 }

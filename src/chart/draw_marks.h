@@ -7,6 +7,7 @@
 
 #include "chart/bar_window.h"
 #include "foundation/Series.h"
+#include "foundation/TGxUnionDate.h"
 #include "indicators/TrDispInfo.h"
 #include "toolkit/Types.h"
 
@@ -46,6 +47,7 @@ struct ScaleLabel {
 ScaleLabel FormatScaleValue(ToPict& pane, int offset, float value);
 
 // Between days, months, quarters or years, as the period asks. `dates` holds the date-time value of each bar.
+std::string SeparatorText(int period, TrDateW older, TrDateW date);  // of two neighbours; "": they belong together
 void DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDispInfo& record, const TArrayOfSingle& dates,
                         bool labels, bool lines);
 

@@ -18,6 +18,10 @@ void SetTagFont(ToPict& pane) {
   SetDigitFont(pane.canvas);
 }
 
+int SlotOf(const BarWindow& bars, float position, const ui::Canvas& canvas) {
+  return bars.SlotToX(RoundToInteger(bars.count - static_cast<double>(position) - 1), canvas.Width());
+}
+
 }  // namespace
 
 void TGxDRAW::DrawPriceTag(ToPict& pane, const BarWindow& bars, const TrDispInfo& record, bool log_scale, int v_align,
@@ -28,9 +32,8 @@ void TGxDRAW::DrawPriceTag(ToPict& pane, const BarWindow& bars, const TrDispInfo
   ui::Canvas& canvas = pane.canvas;
   const std::string text = TGxU::FloatToText(2, false, value);
   const ui::Size size = canvas.TextSize(text);
-  const int x = bars.SlotToX(RoundToInteger(bars.count - static_cast<double>(position) - 1), canvas.Width());
-  const ui::Rect box =
-      BoxInside(canvas, x, pane.Coord.YToPixel(value, log) - offset, {size.width + 2, size.height + 2}, 0);
+  const ui::Rect box = BoxInside(canvas, SlotOf(bars, position, canvas), pane.Coord.YToPixel(value, log) - offset,
+                                 {size.width + 2, size.height + 2}, 0);
   DrawTextBitmap(canvas, box, text, color, pane.BackColor(), 2, v_align);
 }
 
@@ -90,10 +93,7 @@ void TGxDRAW::DrawHighLowLabels(ToPict& pane, const TArrayOfSingle& highs, const
   labels.Draw();
 }
 
-namespace {
-
-// What a separator before this bar says, "" when there is none.
-std::string SeparatorText(int period, TrDateW older, TrDateW date) {
+std::string TGxDRAW::SeparatorText(int period, TrDateW older, TrDateW date) {
   if (older <= 20000 || older == kNoDate || date == kNoDate || older == date) return {};
   const Ymd a = TGxUnionDate::Decode(older), b = TGxUnionDate::Decode(date);
   const bool new_month = a.month != b.month || a.year != b.year;
@@ -109,15 +109,18 @@ std::string SeparatorText(int period, TrDateW older, TrDateW date) {
   }
 }
 
-}  // namespace
-
 void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDispInfo& record,
                                  const TArrayOfSingle& dates, bool labels, bool lines) {
   const BarPlot plot(pane, bars, BarPlot::kEveryBar);
   ui::Canvas& canvas = pane.canvas;
+  // The tag of the lowest price stands in the same rows: labels keep away from it and from each other.
+  SetTagFont(pane);
+  const bool tagged = IsNear(record.LowestBar) && IsNear(record.LowestValue) && record.LowestValue > 0;
+  const int tag_width = tagged ? canvas.TextSize(TGxU::FloatToText(2, false, record.LowestValue)).width + 2 : 0;
+  const int tag_left = SlotOf(bars, record.LowestBar, canvas) - tag_width / 2;
+  int free_from = 0;
   pane.SetCanvasFontHeight(1.6f);
   const ui::Font font = canvas.font;
-  int free_from = 0;  // behind the last label
   plot.EachBar([&](int i, int x) {
     const float element = At(dates, i), older = At(dates, i + 1);
     if (!HaveValues(element, older)) return;
@@ -129,12 +132,17 @@ void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDi
       canvas.Line(x - 1, 1, x - 1, canvas.Height() - 1);
       canvas.pen = {ui::kGray};
     }
-    if (!labels || x + 2 < free_from) return;
+    if (!labels) return;
     canvas.font = font;
     canvas.font.name = "ARIAL";
     const ui::Size size = canvas.TextSize(text + "99");
-    const ui::Rect box = ui::Rect::Box(x + 2, canvas.Height() - std::abs(font.height) - 1, size.width, size.height);
-    pane.Coord.DrawTextInRect(SetTextRectInfo(box, text, ui::kWhite, pane.BackColor(), 0, 1, true));
-    free_from = x + 2 + canvas.TextSize(text).width;
+    const int width = canvas.TextSize(text).width;
+    for (const int left : {x + 2, x - 3 - width}) {  // else in front of the line, else not at all
+      if (left < free_from || (tagged && left < tag_left + tag_width && tag_left < left + width)) continue;
+      const ui::Rect box = ui::Rect::Box(left, canvas.Height() - std::abs(font.height) - 1, size.width, size.height);
+      pane.Coord.DrawTextInRect(SetTextRectInfo(box, text, ui::kWhite, pane.BackColor(), 0, 1, true));
+      free_from = left + width;
+      break;
+    }
   });
 }

@@ -11,7 +11,7 @@ void PixelLine::To(ui::Point p, ui::Color color) {
     Show();
     canvas_.pen.color = color;
   }
-  points_.push_back(p);
+  if (points_.empty() || p != points_.back()) points_.push_back(p);
   ended_ = true;
 }
 
