@@ -1,5 +1,6 @@
 #include "toolkit/Control.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QComboBox>
 #include <QCursor>
@@ -8,6 +9,7 @@
 #include <QImage>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QPixmap>
@@ -63,7 +65,7 @@ int KeyOf(int key) {
 }  // namespace
 
 Control* ControlOf(const QWidget* widget) {
-  for (; widget; widget = widget->parentWidget())
+  for (; widget; widget = widget->isWindow() ? nullptr : widget->parentWidget())
     if (const auto found = Controls().find(widget); found != Controls().end()) return found->second;
   return nullptr;
 }
@@ -241,20 +243,21 @@ void Control::Inside::Arrange() {
 
 void Control::Inside::ApplyLook() {
   QPalette look;
+  QWidget* const dressed = container;  // the menu and the title of a form keep the desktop's look
   if (back) {
     const bool typed = qobject_cast<QLineEdit*>(widget) || qobject_cast<QAbstractScrollArea*>(widget) ||
                        qobject_cast<QComboBox*>(widget);
     look.setColor(typed ? QPalette::Base : QPalette::Window, QtColor(*back));
-    if (!typed) look.setColor(QPalette::Button, QtColor(*back));
-    widget->setAutoFillBackground(!typed);
+    if (qobject_cast<QAbstractButton*>(widget)) look.setColor(QPalette::Button, QtColor(*back));
+    dressed->setAutoFillBackground(!typed);
   }
   if (font) {
     for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
       look.setColor(QPalette::Active, role, QtColor(font->color)),
           look.setColor(QPalette::Inactive, role, QtColor(font->color));
-    widget->setFont(QtFont(*font));
+    dressed->setFont(QtFont(*font));
   }
-  widget->setPalette(look);
+  dressed->setPalette(look);
 }
 
 void Control::Inside::PaintAll() {
@@ -325,7 +328,9 @@ bool Gate::RouteKey(QWidget* receiver, QKeyEvent& event) {
   if (auto* bar = shift == kAlt && key ? receiver->window()->findChild<QMenuBar*>() : nullptr; bar && bar->isVisible())
     for (QAction* top : bar->actions())
       if (QKeySequence::mnemonic(top->text()) == QKeySequence(Qt::ALT | static_cast<Qt::Key>(key))) {
+        if (!top->menu()) return top->trigger(), true;
         bar->setActiveAction(top);
+        if (!top->menu()->isEmpty()) top->menu()->setActiveAction(top->menu()->actions().front());
         return true;
       }
   return used || (shift == kAlt && !event.text().isEmpty());  // a command is no character

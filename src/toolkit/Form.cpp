@@ -10,6 +10,7 @@
 #include <optional>
 #include <stdexcept>
 
+#include "toolkit/Fonts.h"
 #include "toolkit/Inside.h"
 #include "toolkit/MenuItem.h"
 
@@ -65,6 +66,17 @@ template <class Body>
 AtEnd(Body) -> AtEnd<Body>;
 
 }  // namespace
+
+Form* TopForm() {
+  if (!modals.empty()) return modals.back().form;
+  auto windows = QApplication::topLevelWidgets();
+  windows.prepend(QApplication::activeWindow());
+  for (const QWidget* window : windows) {
+    auto* const form = dynamic_cast<Form*>(ControlOf(window));
+    if (form && form->Visible() && !form->Freeing()) return form;
+  }
+  return nullptr;
+}
 
 // Each form is asked once, and closes when nothing in it works or waits any more.
 void CloseWaitingForms() {
@@ -141,7 +153,8 @@ void Form::Build(Rows rows) {
 
 void Form::Fit() {
   const Size size = inside_->table.Needed();
-  SetClientSize(size.width, size.height);
+  const int title = QFontMetrics(QtFont(StandardFont())).horizontalAdvance(Widget()->windowTitle()) + Scaled(100);
+  SetClientSize(std::max(size.width, title), size.height);
   state_->sized = false;
 }
 
@@ -171,8 +184,8 @@ void Form::SetBorder(Border border) {
     case Border::Dialog:
       flags |= Qt::Dialog;
       break;
-    case Border::Sizeable:
-      flags |= Qt::Dialog | Qt::WindowMinMaxButtonsHint;
+    case Border::Sizeable:  // a window above no other stands in the desktop's task bar
+      flags |= (Widget()->parentWidget() ? Qt::Dialog : Qt::Window) | Qt::WindowMinMaxButtonsHint;
       break;
     case Border::Tool:
       flags |= Qt::Tool;
@@ -214,12 +227,17 @@ void Form::SetBounds(const Rect& bounds) {
   Control::SetBounds(Rect::Box(x, y, width, height));
 }
 
-void Form::SetMenu(MenuItem* menu) { ShowMenus(menu ? std::vector{menu} : std::vector<MenuItem*>{}); }
+void Form::SetMenu(MenuItem* menu) {
+  std::vector<MenuItem*> items;
+  if (menu)
+    for (const auto& item : menu->items) items.push_back(item.get());
+  ShowMenu(items);
+}
 
-void Form::ShowMenus(const std::vector<MenuItem*>& menus) {
+void Form::ShowMenu(const std::vector<MenuItem*>& items) {
   QMenuBar*& bar = state_->bar;
   if (!bar) {
-    if (menus.empty()) return;
+    if (items.empty()) return;
     bar = new QMenuBar(Widget());
     bar->setNativeMenuBar(false);
   }
@@ -230,21 +248,20 @@ void Form::ShowMenus(const std::vector<MenuItem*>& menus) {
     else
       old->deleteLater();
   }
-  for (MenuItem* menu : menus)
-    for (const auto& item : menu->items) {
-      if (!item->visible) continue;
-      QAction* top;
-      if (item->items.empty()) {
-        top = bar->addAction(ToQt(item->caption), [id = item->Id()] {
-          if (auto* const chosen = static_cast<MenuItem*>(Find(id))) Gate::Call(chosen, [chosen] { chosen->Click(); });
-        });
-      } else {
-        QMenu* const below = NewNativeMenu(*item, bar);
-        below->setTitle(ToQt(item->caption));
-        top = bar->addMenu(below);
-      }
-      top->setEnabled(item->enabled);
+  for (MenuItem* const item : items) {
+    if (!item->visible) continue;
+    QAction* top;
+    if (item->items.empty()) {
+      top = bar->addAction(ToQt(item->caption), [id = item->Id()] {
+        if (auto* const chosen = static_cast<MenuItem*>(Find(id))) Gate::Call(chosen, [chosen] { chosen->Click(); });
+      });
+    } else {
+      QMenu* const below = NewNativeMenu(*item, bar);
+      below->setTitle(ToQt(item->caption));
+      top = bar->addMenu(below);
     }
+    top->setEnabled(item->enabled);
+  }
   bar->setVisible(!bar->actions().empty());
   const int height = bar->actions().empty() ? 0 : bar->sizeHint().height();
   inside_->frame.setTop(height);
@@ -298,8 +315,7 @@ void Form::Show() {
 int Form::ShowModal() {
   if (state_->modal) throw std::logic_error(Name() + " is shown already");
   Form* below = modals.empty() ? FormOf(Owner()) : modals.back().form;
-  if (!below)
-    if (Control* const active = ControlOf(QApplication::activeWindow())) below = active->ParentForm();
+  if (!below) below = TopForm();
   const Handle below_id = below ? below->Id() : 0;
   {
     const Gate running;

@@ -50,8 +50,8 @@ class Form : public Control {  // Text is the caption
   bool free_on_close = false;
 
  protected:
-  virtual Control* KeyTarget() { return this; }         // where keys go while nothing in the form has the focus
-  void ShowMenus(const std::vector<MenuItem*>& menus);  // their top items side by side; none: no menu bar
+  virtual Control* KeyTarget() { return this; }        // where keys go while nothing in the form has the focus
+  void ShowMenu(const std::vector<MenuItem*>& items);  // side by side; none: no menu bar
 
  private:
   friend struct Gate;

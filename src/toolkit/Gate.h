@@ -12,6 +12,7 @@ class QWidget;
 namespace ui {
 
 class Control;
+class Form;
 
 // While one lives, an event is running: released components stay, and a modal form that got its result closes when the
 // last one inside it has ended.
@@ -48,7 +49,8 @@ struct Gate {
 };
 
 void CloseWaitingForms();
-Control* ControlOf(const QWidget* widget);  // whose widget this is, or the nearest around it
+Form* TopForm();                            // in which the user works, also while the program has no focus
+Control* ControlOf(const QWidget* widget);  // whose widget this is, or the nearest around it in its window
 const Font& StandardFont();                 // 16 high at 96 dots per inch
 inline int Scaled(int pixels) { return pixels * StandardFont().height / 16; }
 
