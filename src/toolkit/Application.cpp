@@ -2,8 +2,10 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QLibraryInfo>
 #include <QScreen>
 #include <QTimer>
+#include <QTranslator>
 #include <QWidget>
 #include <algorithm>
 #include <atomic>
@@ -80,6 +82,7 @@ class QtApplication : public QApplication {
     switch (event->type()) {
       case QEvent::ShortcutOverride:  // every key is the program's; none becomes a shortcut of Qt
         if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Alt) break;  // alone it opens the main menu
+        if (receiver->isWidgetType() && !ControlOf(static_cast<QWidget*>(receiver))) break;  // the desktop's dialogs
         event->accept();
         return true;
       case QEvent::KeyPress:
@@ -147,6 +150,9 @@ Application::Application(int& argc, char** argv, const std::string& title) {
   if (const QScreen* screen = QGuiApplication::primaryScreen())
     standard_font.height = std::clamp(qRound(16 * screen->logicalDotsPerInchY() / 96), 16, 64);
   QApplication::setFont(QtFont(standard_font));
+  auto* const texts = new QTranslator(application);  // of the desktop's own dialogs
+  if (texts->load("qtbase_zh_TW", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+    QCoreApplication::installTranslator(texts);
   terminated = false;
   waker = new Waker;
   Loop::SetHost({ProcessMessages, [w = waker](int milliseconds) { w->Wake(milliseconds); }});

@@ -14,16 +14,17 @@ class Form;
 
 struct FileQuestion {
   bool save = false;
-  std::string folder, name, filter;
-};                // "JPEG files (*.JPG)|*.JPG"
-struct Desktop {  // what the desktop does for the program; tests put their own answers in
+  std::string folder, name, filter;  // "JPEG files (*.JPG)|*.JPG"
+};
+struct Desktop {
   std::function<std::optional<std::string>(Form*, const FileQuestion&)> AskFile;
   std::function<bool(Form*, Color&)> AskColor;
   std::function<bool(Form*, Font&)> AskFont;  // name and style
   std::function<void(Form*)> SetUpPrinter;
-  std::function<Size()> PageSize;
+  std::function<Size()> PageSize;  // what the printer can print on, at 200 pixels to the inch
+  // Each picture fills a page. Without a printer it goes into a PDF, whose name the user is asked for.
   std::function<bool(const std::string& title, const std::vector<Canvas>& pages)> Print;
-  std::function<bool(const std::string& address_or_file)> Open;
+  std::function<bool(const std::string& address_or_file)> Open;  // http and https, or a file that exists
   std::function<void(const std::string&)> CopyText;
   std::function<void()> Beep;
   std::function<Size()> Screen;
