@@ -303,6 +303,12 @@ bool Files::FolderExists(std::string_view path) {
   return fs::is_directory(ToPath(Native(path)), error);
 }
 
+std::int64_t Files::FreeSpace(std::string_view folder) {
+  std::error_code error;
+  const fs::space_info space = fs::space(ToPath(Native(folder)), error);
+  return error ? -1 : static_cast<std::int64_t>(space.available);
+}
+
 bool Files::MakeFolder(std::string_view given) {
   const fs::path path = ToPath(Native(given));
   std::error_code error;

@@ -35,7 +35,8 @@ bool Delete(std::string_view path);      // a file that is not write-protected, 
 bool Copy(std::string_view from, std::string_view to, bool flush = true);
 bool FlushFolder(std::string_view folder);
 bool Rename(std::string_view from, std::string_view to);
-std::int64_t Size(std::string_view path);  // -1: missing
+std::int64_t Size(std::string_view path);         // -1: missing
+std::int64_t FreeSpace(std::string_view folder);  // bytes that this user may still write there; -1: unknown
 
 struct Times {
   DateTime created, accessed, written;
