@@ -24,22 +24,24 @@ class PixelLine {
 // `inside` tells whether a height belongs to the line; `color` is asked with each value and the one before it.
 template <class Inside, class Color>
 void DrawValueLine(BarPlot& plot, const TArrayOfSingle& series, int width, int dx, Inside inside, Color color) {
-  // Of merged bars all heights are passed, so that the picture is that of every bar.
-  const TArrayOfSingle& values = plot.Of(series, BarPlot::kNewest);
-  std::array<const TArrayOfSingle*, 3> others{};
-  if (plot.Merged())
-    others = {&plot.Of(series, BarPlot::kOldest), &plot.Of(series, BarPlot::kHighest),
-              &plot.Of(series, BarPlot::kLowest)};
+  // Of merged bars all heights are passed on the shortest way, so that the picture is that of every bar.
+  const TArrayOfSingle& newest = plot.Of(series, BarPlot::kNewest);
+  const TArrayOfSingle& oldest = plot.Of(series, BarPlot::kOldest);
+  const TArrayOfSingle& highest = plot.Of(series, BarPlot::kHighest);
+  const TArrayOfSingle& lowest = plot.Of(series, BarPlot::kLowest);
   float before = kNoValue;
   PixelLine line(plot.canvas, width);
   plot.EachBar([&](int i, int x) {
-    const float value = At(values, i);
+    const float value = At(newest, i);
     const int y = plot.Y(value);
     const bool shown = IsNear(value) && inside(y);
     if (shown) {
       const ui::Color c = color(value, before);
-      if (plot.Merged())
-        for (const TArrayOfSingle* other : others) line.To({x + dx, plot.Y(At(*other, i))}, c);
+      if (plot.Merged()) {
+        const float from = At(oldest, i), high = At(highest, i), low = At(lowest, i);
+        for (const float v : {from, from < value ? low : high, from < value ? high : low})
+          line.To({x + dx, plot.Y(v)}, c);
+      }
       line.To({x + dx, y}, c);
     } else {
       line.Skip(x + dx);
