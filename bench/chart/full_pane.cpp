@@ -2,23 +2,17 @@
 // anybody looks at.
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
 #include <random>
 
 #include "chart/TGxDRAW.h"
 #include "chart/ToPict.h"
-#include "toolkit/Application.h"
 #include "toolkit/Form.h"
 
 namespace {
 
 void CandlesAndSixLines(benchmark::State& state) {
-  static int argc = 1;
-  static char name[] = "bench", *argv[] = {name, nullptr};
-  setenv("QT_QPA_PLATFORM", "offscreen", 0);
-  static const ui::Application application(argc, argv, "bench");
-  static ui::Form form(nullptr, "form");
-  static ToPict pane(&form, "pane");
+  ui::Form form(nullptr, "form");
+  ToPict pane(&form, "pane");
   pane.SetBounds(ui::Rect::Box(0, 0, 1600, 900));
 
   const int count = static_cast<int>(state.range(0));

@@ -2,6 +2,7 @@
 // A text in a box: what every table cell, price tag and label of a drawing object is drawn from.
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -35,3 +36,12 @@ inline TrTextRectInfo SetTextRectInfo(const ui::Rect& rect, std::string text, ui
           width_color,
           std::move(font_name)};
 }
+// The same arguments; the text takes the whole box.
+inline TrTextRectInfo SetTextRectInfoNoWidth(const ui::Rect& rect, std::string text, ui::Color font_color,
+                                             ui::Color back_color, int h_align = 2, int v_align = 1,
+                                             bool no_fill = false, std::string_view = {}, ui::Color width_color = 0,
+                                             std::string font_name = {}) {
+  return SetTextRectInfo(rect, std::move(text), font_color, back_color, h_align, v_align, no_fill, {}, width_color,
+                         std::move(font_name));
+}
+inline void ClearTextRectInfo(TrTextRectInfo& info) { info = {}; }

@@ -10,6 +10,7 @@
 #include "chart/TGxDRAW.h"
 #include "foundation/TGxU.h"
 #include "indicators/TGxCALC.h"
+#include "indicators/TGxLIKE.h"
 #include "indicators/ToChartTypeMgr.h"
 
 namespace {
@@ -225,6 +226,29 @@ TEST_F(SamplesTest, Marks) {
          }),
         page.Add(bold ? "波段高低 粗體" : "波段高低", pane.canvas);
   show("日期分隔", narrow, [&] { TGxDRAW::DrawDateSeparators(pane, narrow, record, days.dates, true, true); });
+
+  const auto values = [&](std::initializer_list<const TArrayOfSingle*> series) {
+    TArrayOfSingle all;
+    for (const TArrayOfSingle* one : series) all.insert(all.end(), one->begin(), one->begin() + 20);
+    return all;
+  };
+  const TArrayOfSingle candles = values({&days.open, &days.high, &days.low, &days.close});
+  for (const char* options : {"0,0,0", "0,1,0"})
+    Draw(pane,
+         [&] {
+           TGxDRAW::DrawLikenessCandles(pane, TGxLIKE::CalcLikeness(TGxLIKE::kCandles, candles, options, 50, 20));
+         }),
+        page.Add(std::string("相似Ｋ線 ") + options, pane.canvas);
+  const TArrayOfSingle average = Average(days.close, 5);
+  Draw(pane, [&] {
+    TGxDRAW::DrawLikenessPolylines(
+        pane, TGxLIKE::CalcLikeness(TGxLIKE::kLines, values({&days.close, &average, &days.high}), "", 50, 20));
+  });
+  page.Add("相似折線", pane.canvas);
+  Draw(pane, [&] {
+    TGxDRAW::DrawLikenessRanges(pane, TGxLIKE::CalcLikeness(TGxLIKE::kBars, values({&days.close}), "630", 50, 20));
+  });
+  page.Add("相似柱狀", pane.canvas);
   EXPECT_TRUE(page.Save("marks"));
 }
 
