@@ -13,6 +13,7 @@ namespace {
 constexpr auto kTurned = KernelRow::kTurned;
 
 constexpr KernelRow kRows[] = {
+    {0x100, 0x103, CalcMA, 1},
     {0x200, 0x200, CalcRSI, 1, kTurned},
     {0x202, 0x202, CalcARBR, 3},
     {0x204, 0x204, CalcARBR, 3},
@@ -21,6 +22,7 @@ constexpr KernelRow kRows[] = {
     {0x219, 0x219, CalcBias, 1, kTurned},
     {0x21B, 0x21B, CalcMTM, 1},
     {0x221, 0x221, CalcRBV, 4},
+    {0x226, 0x226, CalcSAR, 3, kTurned},
     {0x228, 0x228, CalcBullBearIndex, 0},
     {0x22E, 0x22E, CalcStrength, 0},
     {0x22F, 0x22F, CalcTurnoverValueRatio, 0},
@@ -28,6 +30,8 @@ constexpr KernelRow kRows[] = {
     {0x239, 0x239, CalcEnergyTide, 3},
     {0x23B, 0x23B, CalcDrivingIndex, 2},
     {0x23D, 0x23D, CalcInOutStrength, 1},
+    {0x257, 0x258, CalcMA, 1},
+    {0x259, 0x259, CalcCCI, 3, kTurned},
     {0x1004, 0x1004, CalcHolding, 1},
     {0x5006, 0x5006, CalcPopularity, 1},
     {0x6006, 0x6006, CalcHolding, 1},
@@ -68,8 +72,10 @@ constexpr KernelRow kRows[] = {
     {0x11039, 0x11039, CalcIDX0510, 1},
     {0x1103A, 0x1103A, CalcIDX0511, 4},
     {0x1103D, 0x1103D, CalcIDX0400Signal, 4, kTurned},
+    {0x11045, 0x11045, CalcMA, 1},
     {0x11046, 0x11046, CalcIDX0408, 3, kTurned},
     {0x11048, 0x11049, CalcIDX0505, 1, kTurned},
+    {0x1104A, 0x1104A, CalcMA, 1},
     {0x1104D, 0x1104D, CalcIDX0510, 1},
     {0x1104E, 0x1104F, CalcIDX0400, 3},
     {0x11050, 0x11050, CalcIDX0414, 2, kTurned},
@@ -82,6 +88,7 @@ constexpr KernelRow kRows[] = {
     {0x1105E, 0x1105E, CalcIDX0500Low, 1},
     {0x1105F, 0x11060, CalcIDX0504, 4},
     {0x11061, 0x11061, CalcIDX0412, 1, kTurned},
+    {0x11063, 0x11065, CalcMA, 1},
     {0x19000, 0x19007, CalcIDX0600, 3},
     {0x19008, 0x19008, CalcIDX0601Band, 1},
     {0x19009, 0x19009, CalcIDX0601Mid, 1},
@@ -122,9 +129,12 @@ constexpr KernelRow kRows[] = {
     {0x19057, 0x19057, CalcSmoothedSpread, 1},
     {0x19060, 0x19060, CalcIDX0628, 2},
     {0x19061, 0x19061, CalcIDX0620Extra, 7},
+    {0xE0002, 0xE0008, CalcWindowFunction, 1},
+    {0xE0025, 0xE0029, CalcWindowFunction, 1},
     {0xE0060, 0xE0060, CalcMAEntanglement, 0},
     {0xE0062, 0xE0062, CalcMAEntanglement, 0},
     {0xE0065, 0xE0065, CalcConditionReturn, 0},
+    {0xE0066, 0xE0067, CalcWindowFunction, 1},
     {0xE0068, 0xE0068, CalcSignedAccumulation, 4},
     {0xE0100, 0xE0103, CalcGrowthByLag, 0},
     {0xE0110, 0xE0113, CalcYearMonthChange, 0},
@@ -145,10 +155,11 @@ static_assert(std::is_sorted(std::begin(kRows), std::end(kRows),
 
 std::span<const KernelRow> KernelRows() { return kRows; }
 
-int Call::period(std::size_t i) const {
-  if (i >= par.size() || !std::isfinite(par[i]) || std::fabs(par[i]) > 1e6f) return 0;
-  return RoundToInteger(par[i]);
+float FactorAt(std::span<const float> par, std::size_t i) {
+  return i < par.size() && std::isfinite(par[i]) && std::fabs(par[i]) <= 1e6f ? par[i] : kNoValue;
 }
+int PeriodAt(std::span<const float> par, std::size_t i) { return RoundToInteger(FactorAt(par, i)); }
+int Call::period(std::size_t i) const { return PeriodAt(par, i); }
 
 TArrayOfSingle RunKernel(const Call& call) {
   const auto row = std::lower_bound(std::begin(kRows), std::end(kRows), call.code,

@@ -7,6 +7,11 @@ namespace TGxIDXCALC {
 
 using Kernel = TArrayOfSingle(const Call&);
 
+// A parameter as a number of bars, to the nearest, halves to the even one; 0 when it is absent or makes no sense.
+int PeriodAt(std::span<const float> par, std::size_t i);
+// A parameter that is no period; a missing value when it is absent or makes no sense.
+float FactorAt(std::span<const float> par, std::size_t i);
+
 struct KernelRow {
   int first, last;  // function codes
   Kernel* kernel;
@@ -36,6 +41,10 @@ Kernel CalcEnergyTide;     // O: open, close, reference price; n
 Kernel CalcDrivingIndex;   // N: price change, volume; n. The result is already without the `warm` oldest bars.
 Kernel CalcInOutStrength;  // N: outer minus inner volume; n
 Kernel CalcARBR;           // O: open (AR) or reference price (BR), high, low; n
+
+Kernel CalcMA;   // O or N, turned: any bar field; n. The result is without the `warm` oldest bars.
+Kernel CalcCCI;  // O>N: high, low, close; n
+Kernel CalcSAR;  // N: high, low, close; n, step and limit of the acceleration
 
 // ---- Who buys and sells
 
@@ -121,6 +130,7 @@ Kernel CalcSmoothedSpread;      // O: 0x19053; n
 
 // ---- Functions of formulas and conditions
 
+Kernel CalcWindowFunction;  // N (or as the call says): any; n, power or weight
 Kernel CalcMAEntanglement;  // N: averages. The result has `warm` more bars.
 // O: condition, close; 0: how often or 1: what return, bars held, bars looked back, 1 to count from their start. The
 // result is without the bars looked back.

@@ -164,8 +164,8 @@ Series Smooth(const Series& x, int n, float w) {
 }
 
 Series SmoothRev(const Series& x, int n, float w) {
-  if (n < 1) return {};
   const double length = n + static_cast<double>(w) - 1;
+  if (n < 1 || length <= 0) return {};
   return ReplaceNaN(ReverseSeries(smoothed(ReverseSeries(x), (n - 1) / length, w / length, Missing::kRepeated)), 0);
 }
 

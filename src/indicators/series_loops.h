@@ -18,11 +18,22 @@ namespace TGxCALC {
 inline float at(const TArrayOfSingle& x, std::ptrdiff_t i) { return i >= 0 && i < std::ssize(x) ? x[i] : kNoValue; }
 
 inline bool haveValues(std::initializer_list<float> values) {
-  return std::all_of(values.begin(), values.end(), HasValue);
+  bool all = true;
+  for (const float v : values) all &= HasValue(v);
+  return all;
 }
 
 // v above 0, else 0: without the branch that a moving price misleads every other bar.
 inline double positivePart(double v) { return (std::fabs(v) + v) / 2; }
+
+// An average that forgets: a new value counts `take` of the whole, what was there before `keep`.
+struct Smoothing {
+  double keep, take, value = 0;
+  double after(double y, double x) const { return y * keep + x * take; }
+  double add(double x) { return value = value * keep + x * take; }
+};
+inline Smoothing Wilder(int n, double value = 0) { return {(n - 1.0) / n, 1.0 / n, value}; }
+inline Smoothing Exponential(int n, double value = 0) { return {(n - 1.0) / (n + 1.0), 2 / (n + 1.0), value}; }
 
 // fn(x[i], y[i]...) in double for each bar, rounded once. A bar where one of the series has no value has none.
 // Series of unequal length give an empty result, and so does a single series without any value.

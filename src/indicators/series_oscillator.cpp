@@ -12,15 +12,13 @@ namespace {
 // from the first value on; a missing bar changes neither.
 template <class F>
 void smoothMoves(const Series& changes, int n, F done) {
-  const double keep = (n - 1.0) / n, take = 1.0 / n;
-  double rises = 0, all = 0;
+  Smoothing rises = Wilder(n), all = Wilder(n);
   for (int i = std::max(FirstValidIndex(changes), 0); i < std::ssize(changes); ++i) {
     if (HasValue(changes[i])) {
-      const double change = changes[i];
-      rises = rises * keep + positivePart(change) * take;
-      all = all * keep + std::fabs(change) * take;
+      rises.add(positivePart(changes[i]));
+      all.add(std::fabs(changes[i]));
     }
-    done(i, rises, all);
+    done(i, rises.value, all.value);
   }
 }
 

@@ -1,0 +1,14 @@
+#pragma once
+// The common course of the kernels that compute all lines of an indicator at once.
+#include <functional>
+
+#include "indicators/TGxIDXCALC.h"
+
+namespace TGxIDXCALC {
+
+// The lines kept for the same call, parameters and series, or else what `compute` makes of them, which is kept in turn.
+// It is given `lines` with a series of missing values for each code, and may have an extra series to fill.
+void TakeOrCompute(const BatchCall& call, std::span<const int> codes, std::vector<int> parameters,
+                   TArraysOfSingle& lines, TArrayOfSingle* extra, const std::function<void()>& compute);
+
+}  // namespace TGxIDXCALC
