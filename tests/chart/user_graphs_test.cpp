@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "chart/GraphChart.h"
+#include "chart/SamplePage.h"
 #include "chart/draw_text.h"
 
 namespace {
@@ -343,6 +344,18 @@ TEST(UserGraphs, OddChartsAreDrawnOn) {
     for (int i = 0; i < 2; ++i) chart.pane.Graphs.PaintAll();
     EXPECT_EQ(Look(chart), before) << c.what;
   }
+}
+
+TEST(SamplesOfUserGraphs, AllKinds) {
+  SamplePage page(3, {500, 300});
+  GraphChart chart(500, 300);
+  for (const auto& kind : kKinds) {
+    kind.add(chart);
+    chart.pane.Repaint();
+    page.Add(kind.name, chart.pane.canvas);
+    chart.pane.Graphs.Clear();
+  }
+  EXPECT_TRUE(page.Save("user_graphs"));
 }
 
 }  // namespace
