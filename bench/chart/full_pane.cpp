@@ -22,7 +22,7 @@ void CandlesAndSixLines(benchmark::State& state) {
   TArraysOfSingle lines(6);
   float top = 500, bottom = 500;
   for (int i = 0; i < count; ++i) {
-    const float from = close.empty() ? 500 : close.back(), to = 500 + 0.98f * (from - 500) + 5 * step(random);
+    const float from = close.empty() ? 500 : close.back(), to = from + 5 * step(random);
     open.push_back(from);
     close.push_back(to);
     high.push_back(std::max(from, to) + std::fabs(step(random)));
