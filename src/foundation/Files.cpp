@@ -168,6 +168,7 @@ bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_
 #endif
   fs::path sibling = path;
   sibling += ToPath("." + std::to_string(process) + "-" + std::to_string(++counter) + ".new");
+  fs::remove(sibling, error);  // a crash left it, of a process that had the same number
   File file = File::CreateNew(sibling, is_private);
   if (!file) return false;
   if (const fs::file_status old = fs::status(path, error); fs::exists(old) && !is_private)

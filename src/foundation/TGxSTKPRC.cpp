@@ -14,7 +14,7 @@ constexpr std::string_view kBuiltIn =
     ;
 constexpr std::string_view kVersion = kBuiltIn.substr(0, 8);
 
-// A part of a tick that the rounding of a float may take off a price that lies on the grid.
+// A part of a tick that the rounding of a float may take off a price on the grid, or half-way between two on it.
 constexpr double kSlack = 0.0001;
 
 struct Rules {                       // of stocks; the file also tells those of other securities
@@ -107,7 +107,7 @@ float TGxSTKPRC::RoundToTick(int mode, float price) {
   const double ticks = price / tick;
   const double whole = mode == -1  ? std::floor(ticks + kSlack)
                        : mode == 1 ? std::ceil(ticks - kSlack)
-                                   : std::trunc(ticks + 0.5);
+                                   : std::floor(ticks + 0.5 + kSlack);
   return static_cast<float>(whole * tick);
 }
 
@@ -126,12 +126,12 @@ int TGxSTKPRC::TickCountBelow(float price) {
 int TGxSTKPRC::TickBaseOf(float price) { return At(Current().bases, BandOf(price)); }
 
 int TGxSTKPRC::PriceToTickIndex(int mode, float price) {
-  if (!HasValue(price)) return 0;
+  if (!HasValue(price) || price == 0) return 0;
   const float size = std::fabs(price);
   const double tick = GetTick(false, size);
   if (tick <= 0) return 0;
   const double steps = (size - BandStart(size)) / tick + TickBaseOf(size);
-  const int index = ToInteger(steps + (mode == 0 ? 0.5 : mode == 1 ? 1 + kSlack : kSlack));
+  const int index = ToInteger(steps + (mode == 0 ? 0.5 : mode == 1 ? 1 : 0) + kSlack);
   return price < 0 ? -index : index;
 }
 

@@ -27,7 +27,7 @@ std::int64_t RoundHalfUp(double value);
 // The grid as a ladder: its steps from price 0, negative below it. The difference of two is the ticks between them.
 int TickCountBelow(float price);              // steps below the band of the price
 int TickBaseOf(float price);                  // the same, 0 beyond the last band
-int PriceToTickIndex(int mode, float price);  // between steps: 0 the nearest, 1 the next, else the one below
+int PriceToTickIndex(int mode, float price);  // between steps: 0 the nearest, 1 the next, else the lower one
 float TickIndexToPrice(int i);                // by the built-in rules
 float SnapToTickGrid(float price);
 

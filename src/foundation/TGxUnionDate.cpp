@@ -77,6 +77,7 @@ std::string TGxUnionDate::FormatDate(TrDateW date, int style) {
 }
 
 std::string TGxUnionDate::FormatDateTime(PackedDateTime value, int style) {
+  if (value == kNoValueBits) return {};
   const TrDateW date = TGxDTU::DateWordOf(value);
   const TrTimeW time = TGxDTU::TimeWordOf(value);
   if (style == 888) return FormatDate(date, 0) + Format("%d", time);

@@ -25,8 +25,9 @@ TEST(TGxSTKPRC, EveryPriceOnTheGridStaysWhereItIs) {
 TEST(TGxSTKPRC, PricesOffTheGrid) {
   const struct {
     float price, down, nearest, up;
-  } cases[] = {{10.02f, 10, 10, 10.05f},      {10.03f, 10, 10.05f, 10.05f}, {49.97f, 49.95f, 49.95f, 50},
-               {100.3f, 100, 100.5f, 100.5f}, {1002.4f, 1000, 1000, 1005},  {100000, 0, 0, 0}};
+  } cases[] = {{10.02f, 10, 10, 10.05f},   {10.03f, 10, 10.05f, 10.05f},  {49.97f, 49.95f, 49.95f, 50},
+               {50.05f, 50, 50.1f, 50.1f}, {100.3f, 100, 100.5f, 100.5f}, {1002.4f, 1000, 1000, 1005},
+               {100000, 0, 0, 0}};
   for (const auto& c : cases) {
     EXPECT_EQ(RoundToTick(-1, c.price), c.down) << c.price;
     EXPECT_EQ(RoundToTick(0, c.price), c.nearest) << c.price;
@@ -34,6 +35,8 @@ TEST(TGxSTKPRC, PricesOffTheGrid) {
   }
   EXPECT_FLOAT_EQ(ScaledPrice(0.1, 37.15f), 40.85f);
   EXPECT_EQ(SnapToTickGrid(10.03f), 10.05f);
+  EXPECT_EQ(SnapToTickGrid(50.05f), 50.1f);
+  EXPECT_EQ(PriceToTickIndex(1, 0), 0) << "no price has no next one";
   for (const float none : {RoundToTick(1, kNoValue), ScaledPrice(0.1, kNoValue), RoundWithTicks(kNoValue).price})
     EXPECT_FALSE(HasValue(none));
 }

@@ -56,7 +56,10 @@ TEST(TGxUnionDate, TextsOfEveryStyle) {
                {672, 6, "1130717 09:30"}, {673, 270, "1130717 13:30"}, {673, 0, "1130717"},
                {888, 7, "113-07-177"},    {999, 7, "113-07-17_7"},     {999, 0, "113-07-17"},
                {13, 30, "1130717"}};
-  for (const auto& c : times) EXPECT_EQ(FormatDateTime(At(kDay, c.time), c.style), c.text) << c.style;
+  for (const auto& c : times) {
+    EXPECT_EQ(FormatDateTime(At(kDay, c.time), c.style), c.text) << c.style;
+    EXPECT_EQ(FormatDateTime(kNoValueBits, c.style), "") << c.style;
+  }
 }
 
 TEST(TGxUnionDate, TextsBecomeDates) {
