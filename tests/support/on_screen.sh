@@ -1,0 +1,12 @@
+#!/usr/bin/env bash
+# on_screen.sh PROGRAM: runs a test program on an X server of its own with a window manager. Focus, stacking and real
+# window sizes are not the same offscreen.
+set -u
+exec 3< <(exec Xvfb -displayfd 1 -screen 0 1280x800x24 2>/dev/null)
+server=$!
+read -r -t 20 number <&3 || exit 1
+export DISPLAY=:$number QT_QPA_PLATFORM=xcb
+openbox 2>/dev/null &
+manager=$!
+trap 'kill $manager $server' EXIT
+"$@"
