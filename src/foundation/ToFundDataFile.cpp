@@ -11,7 +11,7 @@ namespace {
 constexpr double kMissing = -std::numeric_limits<double>::infinity();
 
 // Figures that pass through the merge keep four decimals.
-double Merged(float v) { return v == v ? std::nearbyint(v * 1e4) / 1e4 : kMissing; }
+double Merged(float v) { return v == v ? std::round(v * 1e4) / 1e4 : kMissing; }
 float Stored(double v) { return v == kMissing ? kNoValue : static_cast<float>(v); }
 
 // The pre-tax earnings of a quarter are the cumulative earnings of its month.

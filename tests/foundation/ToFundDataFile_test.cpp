@@ -63,7 +63,7 @@ TEST(ToFundDataFile, QuarterlyEarningsJoinTheMonthlyOnes) {
   month(0, 100, 1, 11);
   month(1, 300, 3, kNoValue);
   month(2, 300, 3, kNoValue);  // told twice
-  quarter(0, 200, 2.00004f);
+  quarter(0, 200, 2.03125f);
   quarter(1, 300, 12.5f);
   const auto merged = [&] {
     const Bytes record = FundRecordBytes("", FileOf(fund));
@@ -72,7 +72,7 @@ TEST(ToFundDataFile, QuarterlyEarningsJoinTheMonthlyOnes) {
   const TrFUNDDATA result = merged();
   EXPECT_EQ(EarningDates(result), (Dates{100, 200, 300}));
   const auto& figures = result.Earn.Figures;
-  EXPECT_EQ(figures[TrFundEarn::CumulativeEarnings][1], 2.f) << "four decimals";
+  EXPECT_EQ(figures[TrFundEarn::CumulativeEarnings][1], 2.0313f) << "four decimals, a half upwards";
   EXPECT_EQ(figures[TrFundEarn::Figure2][1], 0) << "a month that only the quarter tells of";
   EXPECT_EQ(figures[TrFundEarn::CumulativeEarnings][2], 12.5f);
   EXPECT_FALSE(HasValue(figures[TrFundEarn::Figure2][2])) << "missing stays missing";
