@@ -15,6 +15,14 @@ constexpr std::string_view kVersion = "20091016_01", kOldVersion = "20090101_01"
 
 std::string KeyOf(int number) { return Format("%4.4X", number); }
 int ReadHex(std::string_view text) { return ParseInt('$' + Trim(text), -1); }
+std::string FileOf(int number) { return TGxDirMgr::CriteriaFilePath(KeyOf(number) + ".IDX"); }
+
+// Has it the form of a version? Anything else is a damaged line, which costs no more than itself.
+bool IsVersion(std::string text) {
+  std::ranges::replace_if(
+      text, [](char c) { return c >= '0' && c <= '9'; }, '0');
+  return text == "00000000_00";
+}
 
 // The lines of a file of this or the older version. `keep` is set when the file holds what could not be read, so that
 // nothing may be written over it.
@@ -22,8 +30,9 @@ StringList LoadLines(const std::string& file, const char* wrong_version, bool& k
   StringList lines;
   keep = TGxlFileMgr::FileExists(file) && !TGxlFileMgr::LoadStringList(lines, file);
   const std::string version = TGxU::GetVersion(lines, kOldVersion);
-  if (version == kVersion || version == kOldVersion) return lines;
+  if (version == kVersion || version == kOldVersion || !IsVersion(version)) return lines;
   TellUser(wrong_version);
+  keep = true;
   return {};
 }
 
@@ -80,7 +89,7 @@ std::string ToCustIdxItem::GetCaption() const {
 
 TolCustIdxItem::TolCustIdxItem(ToCustIdx& owner, int number) : owner_(owner), number_(number) { LoadFromFile(); }
 
-std::string TolCustIdxItem::FileName() const { return TGxDirMgr::CriteriaFilePath(KeyOf(number_) + ".IDX"); }
+std::string TolCustIdxItem::FileName() const { return FileOf(number_); }
 
 void TolCustIdxItem::LoadFromFile() {
   for (const auto& [line, object] : LoadLines(FileName(), "(自訂指標) 檔案格式錯誤", keep_file_)) {
@@ -203,10 +212,12 @@ void ToCustIdxMgr::Add(std::shared_ptr<ToCustIdx> indicator) {
 }
 
 std::shared_ptr<ToCustIdx> ToCustIdxMgr::NewCustomIndicator(bool add) {
+  // Indicators of a list that could not be read still have their lines.
+  const auto taken = [&](int n) { return Exists(n) || (keep_file_ && TGxlFileMgr::FileExists(FileOf(n))); };
   int number = kFirstNumber;
-  while (Exists(number)) ++number;
+  while (taken(number)) ++number;
   // The lines of a former indicator of this number are gone before the new one looks for its own.
-  TGxlFileMgr::MarkTemp(TGxDirMgr::CriteriaFilePath(KeyOf(number) + ".IDX"));
+  TGxlFileMgr::MarkTemp(FileOf(number));
   auto indicator = std::make_shared<ToCustIdx>(*this, number);
   indicator->SetName(Format("指標-%d", number - kFirstNumber));
   indicator->SetOrder(Count());

@@ -39,8 +39,14 @@ void LimitLength(ShortText<N>& text) {
 
 // What a damaged file may say is held inside what the record can hold.
 void Limit(TrDispInfo& record) {
+  record.PeriodIndex = std::max<int>(record.PeriodIndex, 0);
   record.ItemCount = record.Count();
   record.AlertLineCount = std::clamp<int>(record.AlertLineCount, 0, 5);
+  for (TrAlertLine& line : record.AlertLines) line.Width = std::clamp<int>(line.Width, 0, 100);
+  for (I32& decimals : record.Decimals)
+    if (decimals < 0 || decimals > 4) decimals = 2;
+  for (int part = 0; part < kFirstItem; ++part)  // the item that supplies it
+    if (I32& item = record.IdxParams[0][part]; item < 0 || item >= TrDispInfo::kItems) item = part;
   LimitLength(record.ShortSecuId);
   LimitLength(record.ShortSecuName);
   LimitLength(record.BrokerId);
@@ -470,8 +476,10 @@ bool ToParamMgr::SetNameValueInFile(const std::string& file, std::string_view na
   ValueFile& known = Values(file);
   if (!known.readable) return false;
   known.values.SetValue(name, value);
-  known.written = kNoDateTime;  // so that the next reader takes what really stands in the file
-  return TGxlFileMgr::SaveToFile(known.values, file);
+  // A value that could not be saved holds while the program runs: charts would try again with every line they paint.
+  if (!TGxlFileMgr::SaveToFile(known.values, file)) return false;
+  known.written = kNoDateTime;  // the next reader takes what really stands in the file
+  return true;
 }
 
 std::string ToParamMgr::GetValueFromFile(const std::string& file, std::string_view name) {

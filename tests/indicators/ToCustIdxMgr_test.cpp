@@ -67,13 +67,29 @@ TEST_F(ToCustIdxMgrTest, ABadLineCostsItself) {
   EXPECT_EQ(customs.NewCustomIndicator(false)->Number(), 0x100001);
 }
 
-TEST_F(ToCustIdxMgrTest, FilesOfAnotherVersionAreTold) {
+TEST_F(ToCustIdxMgrTest, FilesOfAnotherVersionAreToldAndStay) {
   std::string told;
   SetTellUser([&](const std::string& text) { told = text; });
-  TGxlFileMgr::SaveToFile(Lines("VERSION=20100101_01\n100000;甲;1\n"), file);
-  EXPECT_EQ(ToCustIdxMgr(file, &infos).Count(), 0);
+  const StringList list = Lines("VERSION=20100101_01\n100000;甲;1\n"), items = Lines("100000;0000;0;7;[4,-1,X]\n");
+  const std::string items_file = TGxDirMgr::CriteriaFilePath("100000.IDX");
+  TGxlFileMgr::SaveToFile(list, file);
+  TGxlFileMgr::SaveToFile(items, items_file);
+  {
+    ToCustIdxMgr customs(file, &infos);
+    EXPECT_EQ(customs.Count(), 0);
+    EXPECT_EQ(customs.NewCustomIndicator(true)->Number(), 0x100001);
+    EXPECT_FALSE(customs.SaveToFile(file));
+  }
   EXPECT_EQ(told, "(自訂指標群組) 檔案格式錯誤");
   SetTellUser({});
+  for (const auto& [path, lines] : {std::pair(file, list), std::pair(items_file, items)}) {
+    StringList now;
+    EXPECT_TRUE(TGxlFileMgr::FileExists(path) && TGxlFileMgr::LoadStringList(now, path));
+    EXPECT_EQ(now.Text(), lines.Text());
+  }
+
+  TGxlFileMgr::SaveToFile(Lines("VERSION=2009?016_01\n100000;甲;1\n"), file);  // a damaged line, not a version
+  EXPECT_EQ(ToCustIdxMgr(file, &infos).Count(), 1);
 }
 
 TEST_F(ToCustIdxMgrTest, NamesAndGroups) {

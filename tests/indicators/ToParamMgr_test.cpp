@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstddef>
+#include <filesystem>
 
 #include "foundation/Files.h"
 #include "foundation/TGxDirMgr.h"
@@ -124,11 +125,18 @@ TEST_F(ToParamMgrTest, DamagedRecordFiles) {
   TrDispInfo record = params.GetParam(0, 9);
   record.ItemCount = 1000000;
   record.SecuId.length = 255;
+  record.AlertLines[0].Width = 2000000000;  // a chart would draw as many lines
+  record.Decimals[7] = -5;
+  record.IdxParams[0][4] = 900;  // where the bar's close stands among the items
   Bytes bytes(reinterpret_cast<std::uint8_t*>(&record), reinterpret_cast<std::uint8_t*>(&record + 1));
   bytes.resize(bytes.size() + 100);  // an interrupted write
   ASSERT_TRUE(Files::Save(RecordFile("IXPA_U00.003"), bytes));
   EXPECT_EQ(params.GetParam(0, 9).ItemCount, 32);
-  EXPECT_EQ(params.GetParam(0, 9).SecuId.length, 16);
+  const TrDispInfo read = params.GetParam(0, 9);
+  EXPECT_EQ(read.SecuId.length, 16);
+  EXPECT_EQ(read.AlertLines[0].Width, 100);
+  EXPECT_EQ(read.Decimals[7], 2);
+  EXPECT_EQ(read.IdxParams[0][4], 4);
   EXPECT_TRUE(params.SaveUserParam(0, 6, params.GetParam(0, 6)));  // behind the last whole record
   EXPECT_EQ(ToParamMgr::ReadAllRecords(RecordFile("IXPA_U00.003")).size(), 2U);
   EXPECT_EQ(params.GetParam(0, 6).IdxNumber, 6);
@@ -163,6 +171,14 @@ TEST_F(ToParamMgrTest, Colours) {
   EXPECT_TRUE(Files::Exists(RecordFile("CHART_M.003")));
   params.SaveChartColours(18, "$1,$2,$3,0,10,0,1");
   EXPECT_EQ(GetColorSet(18), "$1,$2,$3,0,10,0,1");
+
+  // Charts ask with every line that they paint: a file that cannot be written is tried once.
+  std::filesystem::permissions(RecordFile("CHART_M.003"), std::filesystem::perms::owner_read);
+  EXPECT_EQ(GetColorSet(11), "40,0");
+  const auto errors = Files::Size(folder.Path("EXCEPT.ERR"));
+  EXPECT_GT(errors, 0);
+  EXPECT_EQ(GetColorSet(11), "40,0");
+  EXPECT_EQ(Files::Size(folder.Path("EXCEPT.ERR")), errors);
 }
 
 TEST_F(ToParamMgrTest, Layouts) {
