@@ -75,7 +75,7 @@ TEST_F(ToParamMgrTest, EveryIndicatorOfThePickerShowsSomething) {
   for (int group = 0; group < 10; ++group)
     for (const int indicator : customs.GroupDisplayList(group).members) {
       const TrDispInfo record = params.BuildDefaults(0, indicator);
-      int drawn = record.MainVisible ? 1 : 0;
+      int drawn = record.MainVisible && record.MainChartType != GT_DUAL_BAR_SIGNED;  // which has no drawing of its own
       for (int i = TrDispInfo::kBaseItems; i < record.Count(); ++i) {
         EXPECT_TRUE(record.IdxItemIds[i] > 0 || (indicator == 1 && i == 7)) << indicator << " item " << i;
         drawn += !record.HiddenItems.Has(i);

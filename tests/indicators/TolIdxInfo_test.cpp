@@ -81,5 +81,5 @@ TEST(indicator_catalogue, WritesTheFileThatOlderVersionsWrote) {
     EXPECT_GE(lines.IndexOf(line), 0) << line;
   EXPECT_EQ(indicator_catalogue::IdxInfoLine(703),
             "IDX_0703,主力成本線,-1,0,-1,\"0.00,0.00,0.00,0.00\",-1,-1,\"MAIN_GT=100,MAIN_GT_VISIBLE=1,IDXITEM7=806915,"
-            "DONTDRAW=7\"");
+            "IDXITEM8=32782,IDXITEM9=32783,DONTDRAW=7\"");
 }
