@@ -229,7 +229,7 @@ inline bool AverageOfSeriesTo(Series& r, const SeriesList& list) { return put(r,
 
 Series MovingSum(const Series& x, int n);                   // the first n - 1 sums cover fewer bars
 TArrayOfDouble MovingSumD(const TArrayOfDouble& x, int n);  // from the second full window on
-Series MovingAverage(const Series& x, int n);               // full windows only
+Series MovingAverage(const Series& x, int n);               // full windows; the newest bar takes what there is
 Series MovingAveragePartial(const Series& x, int n);        // from the first value on
 // Weights n + a (newest) down to a + 1, not divided; from the second full window on, and only without a missing bar.
 Series WeightedSum(const Series& x, int n, int a);
@@ -320,11 +320,11 @@ inline bool TrueHighTo(Series& r, const Series& x, const Series& s) { return put
 inline bool TrueLowTo(Series& r, const Series& s, const Series& x) { return put(r, TrueLow(s, x)); }
 
 // The ranges of the bars stretched over a jump of the price: a high below the low before rises to it, a low above the
-// high before falls to it.
+// high before falls to it. With whole_bars_only just between two bars that have both.
 struct Ranges {
   Series highs, lows;
 };
-Ranges StretchedRanges(const Series& highs, const Series& lows);
+Ranges StretchedRanges(const Series& highs, const Series& lows, bool whole_bars_only);
 
 // ---- Oscillators
 

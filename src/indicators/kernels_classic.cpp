@@ -161,9 +161,11 @@ Series CalcDrivingIndex(const Call& c) {
   const int n = c.period(0), length = static_cast<int>(c.in[0].size()) - c.warm;
   if (n < 1) return {};
   Series force = Product(c.in[0], c.in[1]);
-  force.resize(std::max(LastValidIndex(force), 0));  // the oldest bar has no bar before it and is left out
+  const int oldest = LastValidIndex(force);  // has no bar before it and is left out
+  force.resize(std::max(oldest, 0));
   Series result = BalanceOf(force, std::min(n, static_cast<int>(force.size())),
                             [](double up, double down) { return (up - down) * 100 / (up + down); });
+  if (oldest == 0) result = {50};
   result.resize(std::max(length, 0), kNoValue);
   return result;
 }

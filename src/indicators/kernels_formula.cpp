@@ -94,7 +94,7 @@ Series CalcConditionReturn(const Call& c) {
   const Series &condition = c.in[0], &close = c.in[1];
   const bool returns = c.period(0) == 1, since_start = c.period(3) != 0;
   const int held = c.period(1), lookback = c.period(2);
-  if (lookback < 0 || (returns && held < 1)) return {};
+  if (lookback < 0 || (returns && held < 0)) return {};
 
   Series result(Length(condition, -lookback), 0.0f);
   double sum = 0;

@@ -72,7 +72,7 @@ Series CalcIDX0600(const Call& c) {
   const Series &high = c.in[0], &low = c.in[1], &close = c.in[2];
   const int n = c.period(0);
   Series upper(high.size(), kNoValue), lower = upper;
-  const Ranges ranges = StretchedRanges(high, low);
+  const Ranges ranges = StretchedRanges(high, low, true);
   for (std::size_t i = 1; i < high.size(); ++i) {
     if (!haveValues({high[i], low[i], close[i], high[i - 1], low[i - 1], close[i - 1]})) continue;
     const double top = ranges.highs[i], bottom = ranges.lows[i], middle = (top + bottom + 2.0 * close[i]) / 4;
@@ -156,6 +156,7 @@ Series CalcIDX0604Level(const Call& c) {
     while (j < index.size() && (!HasValue(index_dates[j]) || day(index_dates[j]) < day(dates[i]))) ++j;
     if (j == index.size() || day(index_dates[j]) != day(dates[i])) continue;
     if (HasValue(index[j]) && index[j] != 0) result[i] = static_cast<float>(static_cast<double>(close[i]) / index[j]);
+    ++j;  // a day of minute bars has many
   }
   return result;
 }
@@ -184,7 +185,7 @@ Series CalcIDX0607(const Call& c) {
 
 Series CalcIDX0608(const Call& c) {
   const Series &open = c.in[0], &close = c.in[3], &volume = c.in[4];
-  const auto [high, low] = StretchedRanges(c.in[1], c.in[2]);
+  const auto [high, low] = StretchedRanges(c.in[1], c.in[2], true);
   const Series volumes = MovingSum(volume, 3);
   const Series force = RangePositionCarry(volumes, Highest(high, 3), open, close, Lowest(low, 3));
   return RatioTimes(MovingAverage(force, c.period(0)), MovingAverage(volumes, c.period(0)), false, 100);

@@ -48,12 +48,13 @@ bool wholeAverages(const Series& x, Series& result, int full, int n) {
   return sum == sum;
 }
 
-// The averages of the n bars up to each bar that has a value: from the first value on, or full windows only.
+// The averages of the n bars up to each bar that has a value: from the first value on, or from the first full window
+// on; the newest bar has one in any case.
 Series averages(const Series& x, int n, bool full_only) {
   Series result(x.size(), kNoValue);
   const int length = static_cast<int>(x.size());
   n = std::min(n, length);
-  const int full = std::min(FirstValidIndex(x) + n - 1, length);
+  const int full = std::min(FirstValidIndex(x) + n, length) - 1;
   const int rest = wholeAverages(x, result, full, n) ? full : length;
   slide(
       x, n,

@@ -55,8 +55,8 @@ Series WilderRSI(const Series& changes, int n, bool invert) {
   Series result(changes.size(), kNoValue);
   smoothMoves(changes, n, [&](int i, double rises, double all) {
     if (i - first < n - 1 || !HasValue(changes[i]) || all <= 0) return;
-    const double rsi = rises * 100 / all;
-    result[i] = static_cast<float>(invert ? 100 - rsi : rsi);
+    const auto rsi = static_cast<float>(rises * 100 / all);
+    result[i] = invert ? 100 - rsi : rsi;
   });
   return result;
 }
@@ -99,7 +99,7 @@ Series CCIFormula(const Series& x, const Series& mean, const Series& deviation) 
 
 Series MoneyFlow(const Series& highs, const Series& lows, const Series& volumes, const Series& closes) {
   if (FirstValidIndex(highs) < 0 || !SameLengthSeries({highs, lows, volumes, closes})) return {};
-  const Ranges ranges = StretchedRanges(highs, lows);
+  const Ranges ranges = StretchedRanges(highs, lows, true);
   const Series high = Highest(ranges.highs, 3), low = Lowest(ranges.lows, 3);
   if (low.empty()) return {};
   Series result(highs.size(), kNoValue);

@@ -219,7 +219,7 @@ Series MarkSwingPoints(const Series& highs, const Series& lows) {
 
 Series GoldenLevels(const Series& highs, const Series& lows) {
   if (!SameLengthSeries({highs, lows})) return {};
-  const auto [h, l] = StretchedRanges(highs, lows);
+  const auto [h, l] = StretchedRanges(highs, lows, false);
   Series result(highs.size(), kNoValue);
   for (std::size_t i = 2; i < highs.size(); ++i) {
     if (!haveValues({h[i], h[i - 1], h[i - 2], l[i], l[i - 1], l[i - 2]})) continue;

@@ -153,6 +153,7 @@ TEST(TGxCALC, SumsAndAverages) {
   Check({{"warm-up has no value", MovingAverage({1, 2, 3, 4}, 3), {_, _, 2, 3}},
          {"it begins with the first value", MovingAverage({_, 1, 2, 3, 4}, 3), {_, _, _, 2, 3}},
          {"a gap is left out of the mean", MovingAverage({1, _, 3, 5}, 3), {_, _, 2, 4}},
+         {"the newest bar of a short history", MovingAverage({_, _, 1, 3}, 3), {_, _, _, 2}},
          {"longer than the series", MovingAverage({1, 2}, 3), {}},
          {"one bar", MovingAverage({1, _}, 1), {1, _}},
          {"no period", MovingAverage({1, 2}, 0), {}},
@@ -267,6 +268,7 @@ TEST(TGxCALC, Oscillators) {
          {"CCI", To(CCIFormulaTo, Series{103, 103}, Series{2, 0}, Series{100, 100}), {100, _}},
          {"money flow over a jump", MoneyFlow({10, 14}, {8, 12}, {100, 100}, {9, 13}), {0, 4.f / 6}},
          {"RSI levels", RSIZoneScore({80, 45, 55, 20, 50, _, 60, 30}), {1, 0, 0, -1, 0, _, 0.5, -0.5}}});
+  EXPECT_EQ(WilderRSI({1, 3, 2}, 3, true).back(), 0) << "not a little below";
 }
 
 TEST(TGxCALC, DeviationsAndRegression) {
