@@ -162,9 +162,10 @@ Series TrueLow(const Series& s, const Series& x) {
 Ranges StretchedRanges(const Series& highs, const Series& lows, bool whole_bars_only) {
   Ranges result{highs, lows};
   for (std::size_t i = 1; i < std::min(highs.size(), lows.size()); ++i) {
-    if (whole_bars_only && !haveValues({highs[i], lows[i], highs[i - 1], lows[i - 1]})) continue;
-    if (HasValue(highs[i]) && HasValue(lows[i - 1])) result.highs[i] = std::max(highs[i], lows[i - 1]);
-    if (HasValue(lows[i]) && HasValue(highs[i - 1])) result.lows[i] = std::min(lows[i], highs[i - 1]);
+    const bool above = haveValues({highs[i], lows[i - 1]}), below = haveValues({lows[i], highs[i - 1]});
+    const bool whole = above & below;
+    if (whole_bars_only ? whole : above) result.highs[i] = std::max(highs[i], lows[i - 1]);
+    if (whole_bars_only ? whole : below) result.lows[i] = std::min(lows[i], highs[i - 1]);
   }
   return result;
 }
