@@ -150,13 +150,13 @@ Series CalcIDX0604Level(const Call& c) {
   const Series &dates = c.in[0], &close = c.in[1], &index_dates = c.in[2], &index = c.in[3];
   const auto day = [](float date) { return TGxDTU::DateWordOf(AsDateTime(date)); };
   Series result(dates.size(), 0.0f);
-  std::size_t j = 0;
+  std::size_t j = 0;  // the same day; of its minutes the same one, or the last before it
   for (std::size_t i = 0; i < dates.size(); ++i) {
     if (!HasValue(dates[i]) || !HasValue(close[i])) continue;
     while (j < index.size() && (!HasValue(index_dates[j]) || day(index_dates[j]) < day(dates[i]))) ++j;
+    while (j + 1 < index.size() && AsDateTime(index_dates[j + 1]) <= AsDateTime(dates[i])) ++j;
     if (j == index.size() || day(index_dates[j]) != day(dates[i])) continue;
     if (HasValue(index[j]) && index[j] != 0) result[i] = static_cast<float>(static_cast<double>(close[i]) / index[j]);
-    ++j;  // a day of minute bars has many
   }
   return result;
 }
