@@ -70,10 +70,12 @@ class LabelControl : public Control {
     Label().setTextFormat(Qt::PlainText);
     Label().setText(ToQt(text));
     inside_->natural = [this] {
+      Label().setWordWrap(false);  // the hint of a wrapped text says nothing about its width
       const QSize size = Label().sizeHint();
-      const int widest = Scaled(640);  // a longer text is wrapped
-      Label().setWordWrap(size.width() > widest);
-      return size.width() > widest ? Size{widest, Label().heightForWidth(widest)} : Size{size.width(), size.height()};
+      const int widest = Scaled(640);
+      if (size.width() <= widest) return Size{size.width(), size.height()};
+      Label().setWordWrap(true);
+      return Size{widest, Label().heightForWidth(widest)};
     };
   }
   std::string Text() const override { return FromQt(Label().text()); }

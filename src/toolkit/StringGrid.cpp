@@ -369,8 +369,8 @@ void StringGrid::Inner::EndEdit(bool keep) {
   if (!control) return;
   std::string text = control->Text();
   const bool back = control->Focused(), number = control->OnKeyPress != nullptr;
+  if (back) grid.SetFocus();  // else it would go to the next control when this one hides
   control->Release();
-  if (back) grid.SetFocus();
   const Cell cell = edited;
   if (!keep || !Has(cell) || text == PlainText(At(cell).text) || (number && !text.empty() && !ParseFloat(text))) return;
   const Handle id = grid.Id();

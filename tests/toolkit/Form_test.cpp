@@ -276,6 +276,20 @@ TEST(Form, RowsStandInColumnsAndHiddenControlsTakeNoRoom) {
   EXPECT_LT(form.ClientRect().bottom, height - 20);
 }
 
+TEST(Form, ALongTextIsWrappedAndSeenWhole) {
+  std::string text;
+  for (int i = 0; i < 60; ++i) text += "鑿";
+  Form form(nullptr, "form", "", {{Label("text", text)}, {Button("ok", "確定", kOk)}});
+  form.Show();
+  for (int fits = 0; fits < 2; ++fits, form.Fit()) {
+    const Canvas seen = form["text"].Picture();
+    int cut = 0;
+    for (int y = 0; y < seen.Height(); ++y) cut += seen.Pixel(seen.Width() - 1, y) != seen.Pixel(0, 0);
+    EXPECT_EQ(cut, 0);
+    EXPECT_GT(seen.Height(), 2 * 16);
+  }
+}
+
 TEST(Form, AMenuTakesItsRoomAboveTheRows) {
   static constexpr MenuRow kRows[] = {{0, "檔案"}, {1, "存檔", 1}, {0, "關閉", 2}};
   Form form(nullptr, "form", "", {{Edit("edit")}});

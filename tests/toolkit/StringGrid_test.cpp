@@ -52,9 +52,12 @@ TEST(StringGrid, EditsInItsCells) {
     log += Format("%d,%d=%s ", c.column, c.row, text);
     if (text == "7") text = "7.00";
   };
+  int elsewhere = 0;
+  g.form.Add(Edit("other")).OnEnter = [&] { ++elsewhere; };
   MouseClick(g.grid, At(1, 1));
   Type(g.form, "x12.5");
   Press(g.form, kEnter);
+  EXPECT_EQ(elsewhere, 0);  // the focus comes straight back
   EXPECT_EQ(g.grid.At(1, 1), "12.5");  // letters don't get in
   Press(g.form, kDown);
   Type(g.form, "7");             // typing begins an edit
