@@ -145,10 +145,16 @@ Form::~Form() {
 void Form::Build(Rows rows) {
   inside_->Build(*this, rows);
   QWidget* before = nullptr;
-  for (Control* control : inside_->table.InOrder()) {  // Tab goes through the table
-    if (before) QWidget::setTabOrder(before, control->Widget());
-    before = control->Widget();
-  }
+  const auto next = [&](QWidget* part) {
+    if (part->focusPolicy() == Qt::NoFocus) return false;
+    if (before) QWidget::setTabOrder(before, part);
+    before = part;
+    return true;
+  };
+  for (Control* control : inside_->table.InOrder())  // Tab goes through the table
+    if (!next(control->Widget()))
+      for (QWidget* part : control->Widget()->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+        if (ControlOf(part) == control) next(part);  // radio buttons
 }
 
 void Form::Fit() {

@@ -7,6 +7,7 @@
 #include "support/Answers.h"
 #include "toolkit/Application.h"
 #include "toolkit/DrawingControl.h"
+#include "toolkit/ListBox.h"
 #include "toolkit/MenuItem.h"
 #include "toolkit/Testing.h"
 
@@ -203,6 +204,20 @@ TEST(Form, KeysGoToTheFormThenToTheFocus) {
   for (const auto& [key, shift] : {std::pair{int(kF10), 0u}, {int('S'), kAlt}, {int(kUp), kCtrl}, {int(kTab), kShift}})
     Press(form, key, shift);
   EXPECT_EQ(log, "F121 e121 F83a e83 F38c e38 F9s e9 ");
+}
+
+TEST(Form, TabGoesThroughTheTable) {
+  Form form(nullptr, "form");
+  ListBox list(&form, "list");  // older than what stands before it
+  form.Build({{Label("l1", "名"), Edit("a")},
+              {RadioGroup("radio", "週期", {"日", "週"})},
+              {Label("l2", "表"), list},
+              {Label("l3", "值"), Edit("b")}});
+  form.Show();
+  for (const char* name : {"a", "radio", "list", "b", "a"}) {
+    EXPECT_TRUE(form[name].Focused()) << name;
+    Press(form, kTab);
+  }
 }
 
 TEST(Form, ValuesOfSimpleControls) {

@@ -17,9 +17,10 @@ struct Grids {  // 3 columns of 80, rows of 20
   Form form{nullptr, "Grids"};
   StringGrid grid{&form, "g0"};
   explicit Grids(int rows = 4) {
-    form.Build({{grid}});
+    form.Build({{Edit("before")}, {grid}, {Edit("behind")}});
     form.SetClientSize(300, 150);
     grid.SetBounds({0, 0, 262, 107});
+    grid.BringToFront();
     grid.SetSize(3, rows);
     grid.SetFixed(0, 1);
     grid.SetWidths({80, 80, 80});
@@ -28,6 +29,7 @@ struct Grids {  // 3 columns of 80, rows of 20
       for (int column = 0; column < 3; ++column)
         grid.Set(column, row, std::string(1, char('a' + column)) + std::to_string(row));
     form.Show();
+    grid.SetFocus();
   }
   std::string Column(int column) const {
     std::string texts;
@@ -53,11 +55,11 @@ TEST(StringGrid, EditsInItsCells) {
     if (text == "7") text = "7.00";
   };
   int elsewhere = 0;
-  g.form.Add(Edit("other")).OnEnter = [&] { ++elsewhere; };
+  g.form["before"].OnEnter = [&] { ++elsewhere; };
   MouseClick(g.grid, At(1, 1));
   Type(g.form, "x12.5");
   Press(g.form, kEnter);
-  EXPECT_EQ(elsewhere, 0);  // the focus comes straight back
+  EXPECT_EQ(elsewhere, 0);             // the focus comes straight back
   EXPECT_EQ(g.grid.At(1, 1), "12.5");  // letters don't get in
   Press(g.form, kDown);
   Type(g.form, "7");             // typing begins an edit
