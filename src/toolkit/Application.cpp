@@ -198,6 +198,7 @@ void Application::ProcessMessages() {
 }
 
 const Font& StandardFont() { return standard_font; }
+int Scaled(int pixels) { return pixels * standard_font.height / 16; }
 
 Busy::Busy(Component& component) : component_(component.Id()), outer_(std::exchange(Gate::loop, Gate::depth)) {
   busy.push_back(component_);

@@ -52,6 +52,5 @@ void CloseWaitingForms();
 Form* TopForm();                            // in which the user works, also while the program has no focus
 Control* ControlOf(const QWidget* widget);  // whose widget this is, or the nearest around it in its window
 const Font& StandardFont();                 // 16 high at 96 dots per inch
-inline int Scaled(int pixels) { return pixels * StandardFont().height / 16; }
 
 }  // namespace ui

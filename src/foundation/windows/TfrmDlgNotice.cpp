@@ -42,12 +42,11 @@ int TfrmDlgNotice::MessageHeight() const {
 
 void TfrmDlgNotice::SetMessage(const std::string& text) {
   lblMsg_.SetText(Replace(Replace(text, "\r\n", "\n"), "\r", "\n"));
-  const int unit = GetFont().height;  // the form's own texts
   ui::Canvas canvas;
   canvas.font = lblMsg_.GetFont();
   int widest = 0;
   for (const std::string& line : Split(lblMsg_.Text(), "\n")) widest = std::max(widest, canvas.TextSize(line).width);
-  const int width = std::max(411 * unit / 16, widest + 2 * unit), height = MessageHeight();
+  const int width = std::max(ui::Scaled(411), widest + ui::Scaled(32)), height = MessageHeight();
   const int bottom = pnlBottom_ ? 2 * pnlBottom_->Bounds().Height() : 0;
   SetClientSize(width, height + bottom);
   lblMsg_.SetBounds({0, 0, width, height});
