@@ -10,7 +10,6 @@
 #include <memory>
 
 #include "foundation/Guard.h"
-#include "foundation/Text.h"
 #include "foundation/ToCSNO.h"
 
 namespace TGxIDXCALC {
@@ -32,14 +31,19 @@ int PlaceOf(const StringList& list, std::string_view key) {  // -1: none
   return line == list.end() ? -1 : static_cast<int>(line - list.begin());
 }
 
+// Both texts are made for every call, so they are put together by hand.
 std::string KeyStart(const BatchKey& key) {
   const auto seconds = std::chrono::floor<std::chrono::seconds>(Clock::Now()).time_since_epoch().count();
-  return Format("%d|%s|%d|%X|%d|", seconds / 5, key.security, key.period, key.end, key.last_index);
+  std::string text = std::to_string(seconds / 5) + '|' + key.security;
+  for (const std::int64_t number : {std::int64_t{key.period}, std::int64_t{key.end}, std::int64_t{key.last_index}})
+    text += '|' + std::to_string(number);
+  return text + '|';
 }
 
-std::string Label(const char* operation, const BatchKey& key, std::string_view line) {
-  return Format("%s(_sSecuID:%s;_iPrd:%d;_zdt:%s;_iPreDay:%d;_strParam:%s", operation, key.security, key.period,
-                TGxUnionDate::FormatDateTime(key.end, 0), key.last_index, line);
+std::string Label(std::string_view operation, const BatchKey& key, const std::string& line) {
+  return std::string(operation) + "(_sSecuID:" + key.security + ";_iPrd:" + std::to_string(key.period) +
+         ";_zdt:" + TGxUnionDate::FormatDateTime(key.end, 0) + ";_iPreDay:" + std::to_string(key.last_index) +
+         ";_strParam:" + line;
 }
 
 TArrayOfString LineTexts(std::span<const int> codes, std::span<const int> parameters, bool with_extra) {
@@ -73,17 +77,20 @@ std::vector<Kept> Read(const BatchKey& key, std::span<const std::string> lines) 
 }
 
 void Write(const BatchKey& key, std::span<const std::string> lines, std::span<const TArrayOfSingle> series) {
-  Guard(Label("WriteStockObjBuffer", key, lines.front()) + Format(";Length(_af):%d", series.front().size()), [&] {
-    const std::string start = KeyStart(key);
+  const std::string length = ";Length(_af):" + std::to_string(series.front().size());
+  Guard(Label("WriteStockObjBuffer", key, lines.front()) + length, [&] {
+    const std::string start = KeyStart(key), slot = start.substr(0, start.find('|') + 1);
     std::vector<Kept> copies;
     for (const TArrayOfSingle& x : series.first(lines.size())) copies.push_back(std::make_shared<TArrayOfSingle>(x));
     ToStringList_CSNO& list = KeptLines();
     const CSNOGuard lock(list.Lock(), kWriting);
     if (!lock) return;
-    for (std::size_t k = 0; k < lines.size(); ++k) {
-      if (const int i = PlaceOf(list, start + lines[k]); i >= 0) list.Delete(i);
-      list.Insert(0, start + lines[k], copies[k]);
-    }
+    const auto replaced = [&](std::string_view text) {
+      return text.starts_with(start) && std::ranges::find(lines, text.substr(start.size())) != lines.end();
+    };
+    for (int i = list.Count() - 1; i >= 0; --i)  // what is past its time is never found again, and can be large
+      if (!list[i].starts_with(slot) || replaced(list[i])) list.Delete(i);
+    for (std::size_t k = 0; k < lines.size(); ++k) list.Insert(0, start + lines[k], copies[k]);
     while (list.Count() > kCapacity) list.Delete(list.Count() - 1);
   });
 }

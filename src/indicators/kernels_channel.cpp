@@ -42,14 +42,19 @@ void CalcChannel(const BatchCall& call, const Series& price, Channel channel, TA
   const int place = start - hidden;
   float *upper = &lines[0][place], *centre = &lines[1][place], *lower = &lines[2][place];
   for (int i = channel.n - 1; i < std::ssize(shown); ++i) {
-    const double width = static_cast<double>(deviation[i]) * channel.width;
-    upper[i] = static_cast<float>(middle[i] + width);
+    const float width = deviation[i] * channel.width;  // its last bit is far below that of the lines
+    upper[i] = middle[i] + width;
     centre[i] = middle[i];
-    lower[i] = static_cast<float>(middle[i] - width);
+    lower[i] = middle[i] - width;
   }
-  for (int i = 0, blank = 0; i < std::ssize(shown); ++i) {
-    if (!HasValue(shown[i])) blank = channel.n;
-    if (blank > 0) upper[i] = centre[i] = lower[i] = kNoValue, --blank;
+  int missing = 0;
+  for (const float v : shown) missing += !HasValue(v);
+  for (int i = 0, blank = 0; missing > 0; ++i) {
+    if (HasValue(shown[i])) continue;
+    --missing;
+    const int first = std::max(i, blank);
+    blank = std::min(i + channel.n, static_cast<int>(shown.size()));
+    for (float* line : {upper, centre, lower}) std::fill(line + first, line + blank, kNoValue);
   }
 }
 

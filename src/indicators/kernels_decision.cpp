@@ -189,7 +189,7 @@ Rules RulesOf(int code, int mode, std::span<const float> par) {
 }  // namespace
 
 Series DO_KALC_D2_FAIDX_E0061(int code, const BatchCall& call, int window, int lead, bool continuous) {
-  if (call.in.size() < 7 || call.par.empty() || !SameLengthSeries(call.in.first(7))) return {};
+  if (call.in.size() < 7 || !HasValue(FactorAt(call.par, 0)) || !SameLengthSeries(call.in.first(7))) return {};
   const int mode = PeriodAt(call.par, 0), line = LineOf(code, mode), length = static_cast<int>(call.in[0].size());
   if (line < 0 || lead < 0 || lead >= length || (window < 1 && !continuous)) return {};
   const Rules rules = RulesOf(code, mode, call.par);

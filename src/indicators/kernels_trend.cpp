@@ -104,24 +104,32 @@ bool DO_CALC_D2_BATCH_faIDX0006ABCD(const BatchCall& call, TArraysOfSingle& line
     high.resize(close.size(), kNoValue);  // there are none without a period or without a value
     low.resize(close.size(), kNoValue);
     const Smoothing to_k = Wilder(k_n), to_d = Wilder(d_n);
-    double rsv = 50, k = 50, d = 50, found[kBlock];
+    double rsv = 50, k = 50, d = 50, rsvs[kBlock], ks[kBlock], ds[kBlock];
     int start = std::max({n - 1, hidden, 0});
     while (start < length && !HasValue(close[start])) ++start;
     for (int from = start; from < length; from += kBlock) {
       const int size = std::min(kBlock, length - from);
-      PlaceInRange(&close[from], &high[from], &low[from], size, found);
-      float *rsvs = &lines[0][from - hidden], *ks = &lines[1][from - hidden], *ds = &lines[2][from - hidden],
-            *js = &lines[3][from - hidden];
-      for (int i = 0; i < size; ++i) {
-        if (HasValue(close[from + i])) {  // without one the last values stand
-          rsv = found[i];
-          k = to_k.after(k, rsv);
-          d = to_d.after(d, k);
+      PlaceInRange(&close[from], &high[from], &low[from], size, rsvs);
+      const auto has_close = [&](int i) { return i < size && HasValue(close[from + i]); };
+      for (int i = 0, end; i < size; i = end) {
+        for (end = i; has_close(end);) ++end;
+        if (end > i) {
+          rsv = rsvs[end - 1];
+          k = to_k.after(k, &rsvs[i], end - i, &ks[i]);
+          d = to_d.after(d, &ks[i], end - i, &ds[i]);
+        } else {  // the last values stand
+          rsvs[i] = rsv;
+          ks[i] = k;
+          ds[i] = d;
+          ++end;
         }
-        rsvs[i] = static_cast<float>(rsv);
-        ks[i] = static_cast<float>(k);
-        ds[i] = static_cast<float>(d);
-        js[i] = static_cast<float>(3 * k - 2 * d);
+      }
+      const int place = from - hidden;
+      for (int i = 0; i < size; ++i) {
+        lines[0][place + i] = static_cast<float>(rsvs[i]);
+        lines[1][place + i] = static_cast<float>(ks[i]);
+        lines[2][place + i] = static_cast<float>(ds[i]);
+        lines[3][place + i] = static_cast<float>(3 * ks[i] - 2 * ds[i]);
       }
     }
     const int shared = std::min(n - 1, length);  // by the newest range and the next one

@@ -34,16 +34,8 @@ bool wholeAverages(const Series& x, Series& result, int full, int n) {
     const int size = std::min(kBlock, static_cast<int>(x.size()) - start);
     const float *enters = &x[start], *leaves = enters - n;
     for (int i = 0; i < size; ++i) sums[i] = static_cast<double>(enters[i]) - leaves[i];
-    int i = 0;
-    for (; i + 4 <= size; i += 4) {  // four at a time wait once for the sum before them
-      const double one = sums[i], two = one + sums[i + 1], three = two + sums[i + 2], four = three + sums[i + 3];
-      sums[i] = sum + one;
-      sums[i + 1] = sum + two;
-      sums[i + 2] = sum + three;
-      sums[i + 3] = sum += four;
-    }
-    for (; i < size; ++i) sums[i] = sum += sums[i];
-    for (i = 0; i < size; ++i) result[start + i] = static_cast<float>(sums[i] / n);
+    sum = runningSum(sums, size, sum);
+    for (int i = 0; i < size; ++i) result[start + i] = static_cast<float>(sums[i] / n);
   }
   return sum == sum;
 }

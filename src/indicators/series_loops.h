@@ -26,10 +26,41 @@ inline bool haveValues(std::initializer_list<float> values) {
 // v above 0, else 0: without the branch that a moving price misleads every other bar.
 inline double positivePart(double v) { return (std::fabs(v) + v) / 2; }
 
+// Each number becomes the sum of those up to it and of `sum`; the last one. Four at a time wait once for the sum
+// before.
+template <class T>
+T runningSum(T* x, int size, T sum) {
+  int i = 0;
+  for (; i + 4 <= size; i += 4) {
+    const T one = x[i], two = one + x[i + 1], three = two + x[i + 2], four = three + x[i + 3];
+    x[i] = sum + one;
+    x[i + 1] = sum + two;
+    x[i + 2] = sum + three;
+    x[i + 3] = sum += four;
+  }
+  for (; i < size; ++i) x[i] = sum += x[i];
+  return sum;
+}
+
 // An average that forgets: a new value counts `take` of the whole, what was there before `keep`.
 struct Smoothing {
   double keep, take, value = 0;
   double after(double y, double x) const { return y * keep + x * take; }
+  // y after each value of a stretch; the last one. Four at a time wait once for the average before them.
+  double after(double y, const double* x, int size, double* result) const {
+    const double keep2 = keep * keep, keep3 = keep2 * keep, keep4 = keep2 * keep2;
+    int i = 0;
+    for (; i + 4 <= size; i += 4) {
+      const double one = x[i] * take, two = after(one, x[i + 1]), three = after(two, x[i + 2]);
+      const double four = after(three, x[i + 3]);
+      result[i] = y * keep + one;
+      result[i + 1] = y * keep2 + two;
+      result[i + 2] = y * keep3 + three;
+      result[i + 3] = y = y * keep4 + four;
+    }
+    for (; i < size; ++i) result[i] = y = after(y, x[i]);
+    return y;
+  }
   double add(double x) { return value = value * keep + x * take; }
 };
 inline Smoothing Wilder(int n, double value = 0) { return {(n - 1.0) / n, 1.0 / n, value}; }

@@ -41,28 +41,46 @@ std::pair<std::int32_t, std::int32_t> bitRange(Stretch x) {
   return {low, high};
 }
 
-// The squares around each mean of the n bars up to it, for a block of bars, from running sums that lose nothing: prices
-// and means are whole multiples of the last bit of the lowest of them, and are counted in it. False when their range is
-// too wide for that, and when a bar is missing.
-bool exactSquares(const float* p, const float* mean, int size, int n, double* result) {
+// scale times the root of the squares around each mean of the n bars up to it, from running sums that lose nothing:
+// prices and means are whole multiples of `bit` above `low`, and are counted in it. Step by step over the block: only
+// the sums themselves have to wait for the one before.
+template <class Count>
+void rootsOfSquares(const float* p, const float* mean, int size, int n, double low, double bit, double scale,
+                    float* result) {
+  const auto count = [low, per_bit = 1 / bit](float v) { return static_cast<Count>((v - low) * per_bit); };
+  std::vector<Count> counts(static_cast<std::size_t>(n + size));  // the first is none: nothing leaves the first window
+  for (int i = 1; i < n + size; ++i) counts[i] = count(p[i - n]);
+  Count sums[kBlock], squares[kBlock], sum = 0, square = 0;
+  for (int i = 1; i < n; ++i) sum += counts[i], square += counts[i] * counts[i];
+  for (int i = 0; i < size; ++i) {
+    const Count enters = counts[i + n], leaves = counts[i];
+    sums[i] = enters - leaves;
+    squares[i] = enters * enters - leaves * leaves;
+  }
+  runningSum(sums, size, sum);
+  runningSum(squares, size, square);
+  scale *= bit;
+  for (int i = 0; i < size; ++i) {
+    const Count middle = count(mean[i]);
+    const auto around = static_cast<double>(squares[i] + middle * (n * middle - 2 * sums[i]));
+    result[i] = static_cast<float>(scale * std::sqrt(around));
+  }
+}
+
+// The same where it is possible. False when the range of the prices is too wide for it, and when a bar is missing.
+bool exactRoots(const float* p, const float* mean, int size, int n, double scale, float* result) {
   const auto [p_low, p_high] = bitRange({p - n + 1, p + size});
   const auto [mean_low, mean_high] = bitRange({mean, mean + size});
   const std::int32_t low_bits = std::min(p_low, mean_low);
   if (low_bits < 1) return false;
   const double low = std::bit_cast<float>(low_bits), high = std::bit_cast<float>(std::max(p_high, mean_high));
   const double bit = std::bit_cast<float>(low_bits + 1) - low, range = (high - low) / bit;
-  if (!(range < 0x1p31 && n * range * range < 0x1p62)) return false;
-
-  const auto count = [low, per_bit = 1 / bit](float v) { return static_cast<std::int64_t>((v - low) * per_bit); };
-  std::int64_t sum = 0, squares = 0;
-  const auto add = [&](std::int64_t x) { sum += x, squares += x * x; };
-  for (int i = 1 - n; i < 0; ++i) add(count(p[i]));
-  for (int i = 0; i < size; ++i) {
-    add(count(p[i]));
-    const std::int64_t middle = count(mean[i]), leaves = count(p[i - n + 1]);
-    result[i] = static_cast<double>(squares + middle * (n * middle - 2 * sum)) * (bit * bit);
-    sum -= leaves, squares -= leaves * leaves;
-  }
+  if (n * range * range < 0x1p51)  // below 2^53 in all that is added, so doubles are whole numbers too, and faster
+    rootsOfSquares<double>(p, mean, size, n, low, bit, scale, result);
+  else if (range < 0x1p31 && n * range * range < 0x1p61)
+    rootsOfSquares<std::int64_t>(p, mean, size, n, low, bit, scale, result);
+  else
+    return false;
   return true;
 }
 
@@ -70,14 +88,10 @@ bool exactSquares(const float* p, const float* mean, int size, int n, double* re
 Series deviations(const Series& p, const Series& mean, int n, std::int64_t start, double factor, double otherwise) {
   Series result(p.size(), kNoValue);
   const double scale = factor / std::sqrt(n - 1.0);
-  double squares[kBlock];
   for (int size; start < std::ssize(p); start += size) {
     const int first = static_cast<int>(start);
     size = std::min(kBlock, static_cast<int>(p.size()) - first);
-    if (exactSquares(&p[first], &mean[first], size, n, squares)) {
-      for (int i = 0; i < size; ++i) result[first + i] = static_cast<float>(scale * std::sqrt(squares[i]));
-      continue;
-    }
+    if (exactRoots(&p[first], &mean[first], size, n, scale, &result[first])) continue;
     for (int i = first; i < first + size; ++i)
       if (HasValue(p[i]) && HasValue(mean[i]))
         result[i] = static_cast<float>(factor * deviation(stretch(p, i - n + 1, n), mean[i], otherwise));
