@@ -17,9 +17,9 @@ if ((${#missing[@]})); then
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
 fi
 
-# build PRESET: configures and builds it. In CI a warning is an error.
+# build PRESET [--target NAME]: configures and builds it. In CI a warning is an error.
 build() {
   echo "Building ($1)"
   cmake --preset "$1" -DKOVA_WERROR="$([[ ${CI:-} ]] && echo ON || echo OFF)" >/dev/null
-  cmake --build --preset "$1"
+  cmake --build --preset "$@"
 }
