@@ -2,19 +2,35 @@
 
 #include <array>
 #include <functional>
+#include <numeric>
+#include <ranges>
 
 namespace {
 
+template <class Values>
+float FirstOf(const Values& values) {
+  const auto found = std::ranges::find_if(values, HasValue);
+  return found == values.end() ? kNoValue : *found;
+}
+
 // Eight at a time, as one step of the processor. A missing value is neither above nor below anything.
 template <class Beats>
-float Extreme(const float* from, const float* to, float best, Beats beats) {
+float Extreme(std::span<const float> values, Beats beats) {
+  const auto better = [beats](float a, float b) { return beats(a, b) ? a : b; };
+  float best = FirstOf(values);
+  if (values.size() < 8) {
+    for (const float v : values) best = better(v, best);
+    return best;
+  }
   std::array<float, 8> bests;
   bests.fill(best);
-  for (; to - from >= 8; from += 8)
-    for (std::size_t k = 0; k < 8; ++k) bests[k] = beats(from[k], bests[k]) ? from[k] : bests[k];
-  for (; from < to; ++from) best = beats(*from, best) ? *from : best;
-  for (const float b : bests) best = beats(b, best) ? b : best;
-  return best;
+  const auto step = [&](const float* block) {
+    for (std::size_t k = 0; k < 8; ++k) bests[k] = better(block[k], bests[k]);
+  };
+  const float* const last = values.data() + values.size() - 8;
+  for (const float* block = values.data(); block < last; block += 8) step(block);
+  step(last);
+  return std::accumulate(bests.begin(), bests.end(), best, [&](float a, float b) { return better(b, a); });
 }
 
 }  // namespace
@@ -33,24 +49,17 @@ BarPlot::BarPlot(ToPict& pane, const BarWindow& bars, Walk walk, bool log, bool 
   if (walk == kMergedBars && bars.width < 1) bars_.count = std::min(all_, BarWindow::Pixels(canvas.Width()));
 }
 
-const TArrayOfSingle& BarPlot::Of(const TArrayOfSingle& series, Pick pick) {
-  if (!Merged()) return series;
-  TArrayOfSingle& result = merged_.emplace_back(static_cast<std::size_t>(bars_.count), kNoValue);
-  const int size = static_cast<int>(series.size());
-  const float* const values = series.data();
-  for (int i = 0; i < bars_.count; ++i) {
-    const float *from = values + std::min(First(i), size), *to = values + std::min(First(i + 1), size);
-    float& best = result[static_cast<std::size_t>(i)];
-    if (pick == kOldest) {
-      while (to > from && !HasValue(best)) best = *--to;
-      continue;
-    }
-    while (from < to && !HasValue(best)) best = *from++;
-    if (pick == kNewest) continue;
-    best = pick == kHighest ? Extreme(from, to, best, std::greater()) : Extreme(from, to, best, std::less());
-  }
-  return result;
+std::span<const float> BarPlot::Values(const TArrayOfSingle& series, int i) const {
+  const int size = static_cast<int>(series.size()), from = std::min(Element(i), size);
+  return {series.data() + from, series.data() + std::min(Element(i + 1), size)};
 }
+
+float BarPlot::Oldest(const TArrayOfSingle& series, int i) const {
+  return FirstOf(std::views::reverse(Values(series, i)));
+}
+float BarPlot::Newest(const TArrayOfSingle& series, int i) const { return FirstOf(Values(series, i)); }
+float BarPlot::Highest(const TArrayOfSingle& series, int i) const { return Extreme(Values(series, i), std::greater()); }
+float BarPlot::Lowest(const TArrayOfSingle& series, int i) const { return Extreme(Values(series, i), std::less()); }
 
 void BarPlot::Body(int x, int y1, int y2, ui::Color color, bool hollow) const {
   const ui::Rect r{Left(x), std::min(y1, y2), Right(x), std::max(y1, y2)};

@@ -4,7 +4,7 @@
 // than pixels a renderer may have them merged, so that each pixel column shows one bar made of all that fall on it.
 #include <algorithm>
 #include <cmath>
-#include <deque>
+#include <span>
 
 #include "chart/ToPict.h"
 #include "chart/bar_window.h"
@@ -27,12 +27,16 @@ class BarPlot {
       draw(i, bars_.SlotToX(bars_.count - 1 - i, canvas.Width()));
   }
 
-  // A series as EachBar counts its elements. What stands for the merged bars: the value of the oldest that has one, of
-  // the newest, the highest or the lowest.
-  enum Pick { kOldest, kNewest, kHighest, kLowest };
-  const TArrayOfSingle& Of(const TArrayOfSingle& series, Pick pick);
+  // The value of bar i, as EachBar counts them. Of merged bars that of the oldest that has one, of the newest, the
+  // highest or the lowest.
+  float Oldest(const TArrayOfSingle& series, int i) const;
+  float Newest(const TArrayOfSingle& series, int i) const;
+  float Highest(const TArrayOfSingle& series, int i) const;
+  float Lowest(const TArrayOfSingle& series, int i) const;
   bool Merged() const { return bars_.count < all_; }
-  int Newest(int i) const { return Merged() ? First(i) : i; }  // the element of the whole series behind i
+  int Element(int i) const {  // the newest of the whole series that belongs to bar i
+    return Merged() ? static_cast<int>(std::int64_t{i} * all_ / bars_.count) : i;
+  }
 
   int Y(float value) const { return map_.YToPixel(value, log_, reversed_); }
 
@@ -45,13 +49,12 @@ class BarPlot {
   void Stick(int x, int y1, int y2, ui::Color color) const;  // one pixel wide, at least one high
 
  private:
-  int First(int i) const { return static_cast<int>(std::int64_t{i} * all_ / bars_.count); }
+  std::span<const float> Values(const TArrayOfSingle& series, int i) const;  // those merged in bar i, newest first
   BarWindow bars_;
   int all_;  // bars before they were merged
   int half_;
   WorldMap map_;
   bool log_, reversed_;
-  std::deque<TArrayOfSingle> merged_;  // keeps its places
 };
 
 inline float At(const TArrayOfSingle& series, int i) {

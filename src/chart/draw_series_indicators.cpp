@@ -13,18 +13,16 @@ void TGxDRAW::DrawSeriesColumns(ToPict& pane, const BarWindow& bars, std::span<c
   plot.SetBodyWidth(std::min(bars.width, body_width));
   if (!HasValue(base)) base = 0;
   const int foot = plot.Y(base);
-  const auto draw = [&](BarPlot::Pick pick) {
-    const TArrayOfSingle& values = plot.Of(series, pick);
-    plot.EachBar([&](int i, int x) {
-      const float value = At(values, i);
+  plot.EachBar([&](int i, int x) {
+    const auto draw = [&](float value) {
       if (!HasValue(value)) return;
       std::size_t color = value > base ? 0 : value < base ? 1 : 2;
-      if (color_index.size() == series.size()) color = color_index[static_cast<std::size_t>(plot.Newest(i))];
+      if (color_index.size() == series.size()) color = color_index[static_cast<std::size_t>(plot.Element(i))];
       plot.Body(x, foot, plot.Y(value), colors[color < colors.size() ? color : 0], hollow);
-    });
-  };
-  draw(BarPlot::kHighest);
-  if (plot.Merged()) draw(BarPlot::kLowest);  // what reaches below the base
+    };
+    draw(plot.Highest(series, i));
+    if (plot.Merged()) draw(plot.Lowest(series, i));  // what reaches below the base
+  });
 }
 
 void TGxDRAW::DrawSeriesDots(ToPict& pane, const BarWindow& bars, bool log_scale, bool hollow, int size,
@@ -50,7 +48,7 @@ void TGxDRAW::DrawSeriesDots(ToPict& pane, const BarWindow& bars, bool log_scale
 void TGxDRAW::DrawSeriesLine(ToPict& pane, const BarWindow& bars, bool log_scale, int width, const ThreeColors& colors,
                              const TrDispInfo& record, const TArrayOfSingle& series) {
   constexpr int kWilliams = 8;  // its axis runs downwards
-  BarPlot plot(pane, bars, BarPlot::kMergedBars, log_scale, record.IdxNumber == kWilliams);
+  const BarPlot plot(pane, bars, BarPlot::kMergedBars, log_scale, record.IdxNumber == kWilliams);
   const bool plain = colors[0] == colors[1] && colors[1] == colors[2];
   DrawValueLine(
       plot, series, std::max(width, GetPenWidth()), -1, [](int) { return true; },

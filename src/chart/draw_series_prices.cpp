@@ -12,12 +12,11 @@ void TGxDRAW::DrawSeriesK(ToPict& pane, const BarWindow& bars, bool log_scale, c
                           const Bytes& color_index) {
   constexpr std::size_t kWick = 0, kUnchanged = 1, kRising = 2, kFalling = 3;
   if (colors.size() < 4 || !TGxCALC::AllSeriesNonEmpty({open, high, low, close})) return;
-  BarPlot plot(pane, bars, BarPlot::kMergedBars, log_scale);
-  const TArrayOfSingle &opens = plot.Of(open, BarPlot::kOldest), &highs = plot.Of(high, BarPlot::kHighest),
-                       &lows = plot.Of(low, BarPlot::kLowest), &closes = plot.Of(close, BarPlot::kNewest);
+  const BarPlot plot(pane, bars, BarPlot::kMergedBars, log_scale);
   const ui::Pen wick{colors[kWick], GetPenWidth()};
   plot.EachBar([&](int i, int x) {
-    const float top = At(highs, i), bottom = At(lows, i), from = At(opens, i), to = At(closes, i);
+    const float top = plot.Highest(high, i), bottom = plot.Lowest(low, i);
+    const float from = plot.Oldest(open, i), to = plot.Newest(close, i);
     if (HaveValues(top, bottom)) {
       plot.canvas.pen = wick;
       plot.canvas.Line(x - 1, plot.Y(top), x - 1, plot.Y(bottom) + 1 - wick.width);
@@ -25,7 +24,7 @@ void TGxDRAW::DrawSeriesK(ToPict& pane, const BarWindow& bars, bool log_scale, c
     if (!HaveValues(from, to)) return;
     std::size_t color = from > to ? kFalling : from < to ? kRising : kUnchanged;
     if (color_index.size() == open.size()) {
-      color = color_index[static_cast<std::size_t>(plot.Newest(i))];
+      color = color_index[static_cast<std::size_t>(plot.Element(i))];
       if (color < 2 || color >= colors.size()) color = kUnchanged;
     }
     const int y1 = plot.Y(from), y2 = plot.Y(to);
@@ -36,11 +35,9 @@ void TGxDRAW::DrawSeriesK(ToPict& pane, const BarWindow& bars, bool log_scale, c
 void TGxDRAW::DrawSeriesOHLC(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& high, const TArrayOfSingle& low,
                              const TArrayOfSingle& close, ui::Color range_color, ui::Color close_color) {
   if (!TGxCALC::AllSeriesNonEmpty({high, low, close})) return;
-  BarPlot plot(pane, bars, BarPlot::kMergedBars);
-  const TArrayOfSingle &highs = plot.Of(high, BarPlot::kHighest), &lows = plot.Of(low, BarPlot::kLowest),
-                       &closes = plot.Of(close, BarPlot::kNewest);
+  const BarPlot plot(pane, bars, BarPlot::kMergedBars);
   plot.EachBar([&](int i, int x) {
-    const float last = At(closes, i), top = At(highs, i), bottom = At(lows, i);
+    const float last = plot.Newest(close, i), top = plot.Highest(high, i), bottom = plot.Lowest(low, i);
     if (!HasValue(last)) return;
     const int y = plot.Y(last);
     plot.canvas.pen = {close_color};
@@ -53,11 +50,10 @@ void TGxDRAW::DrawSeriesTwoColourBars(ToPict& pane, const BarWindow& bars, const
                                       const TArrayOfSingle& b, ui::Color color_a, ui::Color color_b, bool hollow_a,
                                       bool hollow_b) {
   if (!TGxCALC::AllSeriesNonEmpty({a, b})) return;
-  BarPlot plot(pane, bars, BarPlot::kMergedBars);
-  const TArrayOfSingle &as = plot.Of(a, BarPlot::kHighest), &bs = plot.Of(b, BarPlot::kHighest);
+  const BarPlot plot(pane, bars, BarPlot::kMergedBars);
   const int zero = plot.Y(0);
   plot.EachBar([&](int i, int x) {
-    const float value_a = At(as, i), value_b = At(bs, i);
+    const float value_a = plot.Highest(a, i), value_b = plot.Highest(b, i);
     if (!HaveValues(value_a, value_b)) return;
     const auto draw = [&](float value, ui::Color color, bool hollow) {
       const int y = plot.Y(value);
@@ -73,8 +69,7 @@ void TGxDRAW::DrawSeriesTwoColourBars(ToPict& pane, const BarWindow& bars, const
 void TGxDRAW::DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& a, const TArrayOfSingle& b,
                                const std::array<ui::Color, 4>& colors) {
   if (!TGxCALC::AllSeriesNonEmpty({a, b})) return;
-  BarPlot plot(pane, bars, BarPlot::kMergedBars);
-  const TArrayOfSingle &as = plot.Of(a, BarPlot::kNewest), &bs = plot.Of(b, BarPlot::kNewest);
+  const BarPlot plot(pane, bars, BarPlot::kMergedBars);
 
   // Between the lines, one pixel column after the other, so that each has the colour of the line that is above there.
   struct {
@@ -82,7 +77,7 @@ void TGxDRAW::DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const TArray
     bool given = false;
   } before, first;
   plot.EachBar([&](int i, int x) {
-    const float value_a = At(as, i), value_b = At(bs, i);
+    const float value_a = plot.Newest(a, i), value_b = plot.Newest(b, i);
     if (!HaveValues(value_a, value_b)) {
       before.given = false;
       return;
@@ -110,16 +105,15 @@ void TGxDRAW::DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const TArray
 
 void TGxDRAW::DrawVolumeBars(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& open,
                              const TArrayOfSingle& close, const TArrayOfSingle& volume, ui::Color color) {
-  BarPlot plot(pane, bars, BarPlot::kMergedBars);
-  const TArrayOfSingle &opens = plot.Of(open, BarPlot::kOldest), &closes = plot.Of(close, BarPlot::kNewest),
-                       &volumes = plot.Of(volume, BarPlot::kHighest);
+  const BarPlot plot(pane, bars, BarPlot::kMergedBars);
   const int bottom = plot.area.bottom;
   plot.EachBar([&](int i, int x) {
-    const float value = At(volumes, i);
+    const float value = plot.Highest(volume, i);
     if (!HasValue(value)) return;
     const int y = plot.Y(value);
     if (y >= bottom) return plot.Body(x, bottom - 1, bottom - 1, ui::kLime);
-    const float change = TGxCALC::ValueOrFallback(0, At(closes, i)) - TGxCALC::ValueOrFallback(0, At(opens, i));
+    const float change =
+        TGxCALC::ValueOrFallback(0, plot.Newest(close, i)) - TGxCALC::ValueOrFallback(0, plot.Oldest(open, i));
     plot.Body(x, bottom, y, open.empty() && close.empty() ? color : TGxU::ColorOfChange(change));
   });
 }

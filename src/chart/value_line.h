@@ -23,22 +23,17 @@ class PixelLine {
 
 // `inside` tells whether a height belongs to the line; `color` is asked with each value and the one before it.
 template <class Inside, class Color>
-void DrawValueLine(BarPlot& plot, const TArrayOfSingle& series, int width, int dx, Inside inside, Color color) {
-  // Of merged bars all heights are passed on the shortest way, so that the picture is that of every bar.
-  const TArrayOfSingle& newest = plot.Of(series, BarPlot::kNewest);
-  const TArrayOfSingle& oldest = plot.Of(series, BarPlot::kOldest);
-  const TArrayOfSingle& highest = plot.Of(series, BarPlot::kHighest);
-  const TArrayOfSingle& lowest = plot.Of(series, BarPlot::kLowest);
+void DrawValueLine(const BarPlot& plot, const TArrayOfSingle& series, int width, int dx, Inside inside, Color color) {
   float before = kNoValue;
   PixelLine line(plot.canvas, width);
   plot.EachBar([&](int i, int x) {
-    const float value = At(newest, i);
+    const float value = plot.Newest(series, i);
     const int y = plot.Y(value);
     const bool shown = IsNear(value) && inside(y);
     if (shown) {
       const ui::Color c = color(value, before);
-      if (plot.Merged()) {
-        const float from = At(oldest, i), high = At(highest, i), low = At(lowest, i);
+      if (plot.Merged()) {  // all heights on the shortest way, so that the picture is that of every bar
+        const float from = plot.Oldest(series, i), high = plot.Highest(series, i), low = plot.Lowest(series, i);
         for (const float v : {from, from < value ? low : high, from < value ? high : low})
           line.To({x + dx, plot.Y(v)}, c);
       }
