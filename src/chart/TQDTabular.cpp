@@ -113,18 +113,23 @@ TablePages::Cell TQDTabular::CellOf(int item) const {
   return pages.CellAt(pages.OnPage(item));
 }
 
+// Boxes begin behind a single frame. A cell that is painted on its own must not cover the second line of a double one.
+ui::Rect TQDTabular::BoxInLine(float left, int row, float width) const {
+  const ui::Rect box = Pane.Grid.GetBoxRect(left, static_cast<float>(row), width, 1), area = Pane.Grid.GetRect();
+  return {std::max(box.left, area.left), std::max(box.top, area.top), box.right, box.bottom};
+}
+
 ui::Rect TQDTabular::GetItemRect(int item) const {
   const TablePages::Cell cell = CellOf(item);
   if (cell.block < 0) return {};
   const float width = GetTotalWidth();
-  return Pane.Grid.GetBoxRect(width * static_cast<float>(cell.block), static_cast<float>(cell.row), width, 1);
+  return BoxInLine(width * static_cast<float>(cell.block), cell.row, width);
 }
 
 ui::Rect TQDTabular::CellBox(const TablePages::Cell& cell, int column) const {
   if (cell.block < 0 || column < 0 || column >= GetColCount()) return {};
   const float left = GetTotalWidth() * static_cast<float>(cell.block) + Offset(column);
-  return TGxDRAW::InflateRectCopy(
-      Pane.Grid.GetBoxRect(left, static_cast<float>(cell.row), widths_[static_cast<std::size_t>(column)], 1), 0, -1);
+  return TGxDRAW::InflateRectCopy(BoxInLine(left, cell.row, widths_[static_cast<std::size_t>(column)]), 0, -1);
 }
 ui::Rect TQDTabular::GetCellRect(int item, int column) const { return CellBox(CellOf(item), column); }
 

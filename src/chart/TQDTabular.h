@@ -76,6 +76,7 @@ class TQDTabular : public ToGraphic {
 
  private:
   float Offset(int column) const;
+  ui::Rect BoxInLine(float left, int row, float width) const;
   ui::Rect CellBox(const TablePages::Cell& cell, int column) const;
   void PaintBlank(int item);
   void Show(const TablePages::Place& place);

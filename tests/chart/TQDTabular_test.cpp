@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "chart/PaneForm.h"
 
 namespace {
@@ -48,6 +50,16 @@ TEST_F(TQDTabularTest, AChangeOfTheItemPaintsTwoItems) {
   EXPECT_EQ(cells, "");
   EXPECT_EQ(position, 2);
   EXPECT_FALSE(table.KeyDown(ui::kF1));
+}
+
+TEST_F(TQDTabularTest, MovesAndPagesLeaveTheFrameWhole) {
+  pane.Border.SetBorder(ui::kGreen, TQDBorder::Double, true);
+  pane.events[PaneEvent::OnDrawContent] = [this](PaneEvent&) { table.SetColumns({20}, 1, false, 15); };
+  pane.Repaint();
+  const auto frame = [this] { return std::ranges::count(pane.canvas.Pixels(), ui::PixelOf(ui::kGreen)); };
+  const auto painted = frame();
+  for (const int key : {ui::kDown, ui::kPageDown}) table.KeyDown(key);
+  EXPECT_EQ(frame(), painted);
 }
 
 TEST_F(TQDTabularTest, PagesAndFewerItems) {
