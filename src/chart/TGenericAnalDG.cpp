@@ -43,6 +43,12 @@ std::optional<int> TGenericAnalDG::DateToBar(PackedDateTime when) const {
 
 PackedDateTime TGenericAnalDG::BarToDate(int position) const { return Bars().At(std::max(0, position)); }
 
+void TGenericAnalDG::Paint() {
+  if (!CanPaint()) return;
+  Draw();
+  GetPane().Border.Paint();  // the frame covers what reaches under it, also when the drawing is taken away
+}
+
 void TGenericAnalDG::SetXorPen(ui::Color color, ui::PenStyle style) {
   Canvas.pen = {color, style == ui::PenStyle::Solid ? TGxDRAW::GetPenWidth() : 1, style, ui::Mode::Xor};
   Canvas.brush = {ui::kBlack, ui::BrushStyle::Clear};

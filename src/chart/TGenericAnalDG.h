@@ -23,9 +23,7 @@ class TGenericAnalDG : public ToGraph {
   bool IsDateShown(PackedDateTime when) const { return Bars().IsShown(when); }
   ui::Color GetDrawColor(ui::Color color) const { return Selected() ? kSelectionColor : color; }
 
-  void Paint() final {
-    if (CanPaint()) Draw();
-  }
+  void Paint() final;
 
  protected:
   // With SetXorPen and GraphLabels, so that the same once more takes it away.

@@ -52,7 +52,7 @@ class TGenericDrawRect : public TGenericAnalDG {
   void MoveTo(GraphPoint& corner, int position);
   int XOf(std::optional<int> bar) const;
   std::string_view keyword_;
-  GraphPoint first_, second_;
+  GraphPoint first_{0, 0, kNoValue}, second_{0, 0, kNoValue};  // not painted before they have their prices
 };
 
 class TGenericDrawStockBox2 : public TGenericDrawRect {

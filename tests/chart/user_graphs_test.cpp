@@ -217,12 +217,15 @@ TEST(UserGraphs, PaintedTwiceTheyAreGone) {
       TGxDRAW::display.bold = bold;
       GraphChart chart;
       chart.log = log;
+      chart.pane.Border.SetBorder(ui::kGreen, TQDBorder::Double, true);  // some reach below it
       chart.ScrollTo(0);
       const Picture before = Look(chart);
       for (const auto& kind : kKinds) {
         ToGraph& graph = kind.add(chart);
+        const Picture added = Look(chart);
         chart.pane.Repaint();
         const Picture with = Look(chart);
+        EXPECT_TRUE(added == with || added == before) << kind.name << " leaves what it was before it had a place";
         EXPECT_NE(with, before) << kind.name;
         graph.Paint();
         EXPECT_EQ(Look(chart), before) << kind.name << log << bold;
