@@ -24,17 +24,20 @@ void TGenericDrawStockBox::Draw() {
   TGenericDrawRect::Draw();
   const ui::Rect box = GetRect();
   const auto [high, low] = *GetPriceRange();
-  const double volume = CalcTotalVolume(), average = CalcAverage();
+  const Sum prices = SumOfBars(4), volumes = SumOfBars(6);
+  const auto text = [&](const char* name, double price, const char* volume_name, double volume) {
+    return name + PriceText(price) + (volumes.values > 0 ? volume_name + CountText(volume) : "");  // no data is no 0
+  };
   const ui::Color yellow = GetDrawColor(ui::kYellow);
   GraphLabels labels(*this, GraphLabels::HeightFor(*this, 3));
-  labels.Draw("高" + PriceText(high) + ",總量" + CountText(volume), yellow, box.left, box.top, GraphLabels::After,
+  labels.Draw(text("高", high, ",總量", volumes.total), yellow, box.left, box.top, GraphLabels::After,
               GraphLabels::Before);
   labels.Draw("低" + PriceText(low), yellow, box.left, box.bottom - 1, GraphLabels::After, GraphLabels::After);
-  if (average == 0) return;  // no prices came
-  const int y = PriceToY(static_cast<float>(average));
+  if (prices.values == 0) return;
+  const int y = PriceToY(static_cast<float>(prices.Mean()));
   SetXorPen(GetDrawColor(Color()));
   Canvas.Line(box.left, y, box.right, y);
-  labels.Draw("均" + PriceText(average) + ",均量" + CountText(volume / CountOfBars()), yellow, box.left, y + 1,
+  labels.Draw(text("均", prices.Mean(), ",均量", volumes.total / CountOfBars()), yellow, box.left, y + 1,
               GraphLabels::After, GraphLabels::After);
 }
 
