@@ -137,8 +137,10 @@ void ToPict::FireAtCell(PaneEvent::Kind kind, const ui::Mouse& m) {
   if (event.Item >= 0) Fire(event);
 }
 
-void ToPict::FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m) {
-  if (HitTestGraphs(m.x, m.y) && hit_) Fire(kind, m, hit_);  // who was told of the hit may have deleted it
+bool ToPict::FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m) {
+  if (!HitTestGraphs(m.x, m.y)) return false;
+  if (hit_) Fire(kind, m, hit_);  // who was told of the hit may have deleted it
+  return true;
 }
 
 void ToPict::MouseDown(const ui::Mouse& m) {
@@ -171,7 +173,7 @@ void ToPict::Click() {
 
 void ToPict::DblClick() {
   const ui::Point p = MousePoint();
-  if (HitTestGraphs(p.x, p.y)) return Fire(PaneEvent::OnGraphDblClick, {}, hit_);
+  if (FireAtGraph(PaneEvent::OnGraphDblClick, {p.x, p.y})) return;
   DrawingControl::DblClick();
   Fire(PaneEvent::OnDblClick);
 }

@@ -72,7 +72,7 @@ class ToPict : public ui::DrawingControl {
  private:
   friend class TolGraph;
   void FireAtCell(PaneEvent::Kind kind, const ui::Mouse& m);
-  void FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m);
+  bool FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m);  // false: there is none
   ToGraph* selected_ = nullptr;
   ToGraph* hit_ = nullptr;
   bool painting_ = false, graphs_shown_ = true;

@@ -24,12 +24,14 @@ int TolGraph::AddGraph(std::string name, std::unique_ptr<ToGraph> graph) {
   Delete(IndexOf(name));
   graph->Name = std::move(name);
   current_ = graph.get();
+  by_age_.push_back(current_);
   const auto place =
       std::ranges::find_if(graphs_, [&](const auto& other) { return CompareText(other->Name, current_->Name) > 0; });
   return static_cast<int>(graphs_.insert(place, std::move(graph)) - graphs_.begin());
 }
 
 void TolGraph::Forget(const ToGraph* graph) {
+  std::erase(by_age_, graph);
   if (current_ == graph) current_ = nullptr;
   if (Pane.selected_ == graph) Pane.selected_ = nullptr;
   if (Pane.hit_ == graph) Pane.hit_ = nullptr;
@@ -58,5 +60,6 @@ void TolGraph::SetVisible(bool visible) {
 
 void TolGraph::PaintAll() {
   for (int i = Count() - 1; i >= 0; --i)
-    if (graphs_[static_cast<std::size_t>(i)]->CanPaint()) graphs_[static_cast<std::size_t>(i)]->Paint();
+    if (ToGraph* const graph = GraphAt(i); graph && graph->CanPaint())
+      graph->Paint();  // painting may load data and wait
 }

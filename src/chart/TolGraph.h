@@ -20,6 +20,8 @@ class TolGraph {
 
   int Count() const { return static_cast<int>(graphs_.size()); }
   ToGraph* GraphAt(int i) const;  // null outside
+  // The oldest first: "10" comes before "2" by name, but the user takes back what was drawn last.
+  const std::vector<ToGraph*>& ByAge() const { return by_age_; }
   int IndexOf(std::string_view name) const;
   std::string NextFreeName() const;
   // Its place. No name: the next free number. An object of that name is replaced.
@@ -51,6 +53,7 @@ class TolGraph {
  private:
   void Forget(const ToGraph* graph);
   std::vector<std::unique_ptr<ToGraph>> graphs_;  // by name
+  std::vector<ToGraph*> by_age_;
   ToGraph* current_ = nullptr;
   bool visible_ = true;
 };

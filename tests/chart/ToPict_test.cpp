@@ -183,6 +183,9 @@ TEST_F(ToPictTest, ObjectsHaveNamesAndGoFromThePicture) {
   EXPECT_EQ(pane.Graphs.GraphAt(2), &other);
   EXPECT_EQ(pane.canvas.Pixel(55, 15), ui::kBlack) << "replaced";
   EXPECT_EQ(pane.Graphs.Current(), &other);
+  for (int i = 3; i < 12; ++i) add("", 200);
+  EXPECT_EQ(pane.Graphs.ByAge().back()->Name, "11") << "drawn last, though names put 9 at the end";
+  EXPECT_EQ(pane.Graphs.ByAge().front()->Name, "0");
   pane.Graphs.Clear();
   EXPECT_EQ(pane.Graphs.Current(), nullptr);
   EXPECT_EQ(pane.Graphs.GraphAt(0), nullptr);
