@@ -4,15 +4,12 @@
 
 #include "chart/ToPict.h"
 #include "chart/draw_text.h"
+#include "chart/label_places.h"
 
 namespace {
 
 int Start(int at, int size, GraphLabels::Side side) {
   return side == GraphLabels::Before ? at - size : side == GraphLabels::After ? at : at - size / 2;
-}
-
-bool Overlap(const ui::Rect& a, const ui::Rect& b) {
-  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
 
 }  // namespace

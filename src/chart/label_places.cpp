@@ -20,10 +20,7 @@ void LabelPlaces::Draw() {
   std::vector<ui::Rect> taken;
   for (auto label = labels_.rbegin(); label != labels_.rend(); ++label) {
     const ui::Rect& r = label->box;
-    if (std::ranges::any_of(taken, [&](const ui::Rect& t) {
-          return r.left < t.right && t.left < r.right && r.top < t.bottom && t.top < r.bottom;
-        }))
-      continue;
+    if (std::ranges::any_of(taken, [&](const ui::Rect& t) { return Overlap(r, t); })) continue;
     taken.push_back(r);
     TGxDRAW::DrawTextBitmap(canvas_, r, label->text, label->color, back_, label->h_align, label->v_align, bold_);
   }

@@ -12,6 +12,10 @@ void SetDigitFont(ui::Canvas& canvas);
 // A box of that size, centred on x, inside a canvas without `edge` pixels at its ends.
 ui::Rect BoxInside(const ui::Canvas& canvas, int x, int top, ui::Size size, int edge);
 
+inline bool Overlap(const ui::Rect& a, const ui::Rect& b) {
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
 class LabelPlaces {
  public:
   LabelPlaces(ui::Canvas& canvas, ui::Color back, bool bold = false) : canvas_(canvas), back_(back), bold_(bold) {}
