@@ -65,10 +65,10 @@ void DrawText(ui::Canvas& canvas, const TrTextRectInfo& info, bool marks, bool s
     canvas.FillRect(r);
     r.right = std::min(r.right, r.left + canvas.TextSize(info.F_sWidthText).width + 4);
   }
+  if (bold || TGxDRAW::display.bold) canvas.font.style |= ui::kBold;
   if (shrink) TGxDRAW::ShrinkFontToFit(canvas, r, text);
   canvas.brush = {info.F_iBackColor};
   if (!info.F_bNoFill) canvas.FillRect(r);
-  if (bold || TGxDRAW::display.bold) canvas.font.style |= ui::kBold;
   const int v_align = info.F_bVAlign == 0 ? 0 : info.F_bVAlign == 2 ? 2 : 1;
   canvas.Text(r, text, info.F_bHAlign, v_align);
   if (mark) DrawMarkOfText(canvas, r, mark, info.F_bHAlign == 1);

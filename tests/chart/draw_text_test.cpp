@@ -86,6 +86,14 @@ TEST_F(TextTest, InvertingTextDisappearsWhenDrawnAgain) {
   EXPECT_GT(std::ranges::count(canvas.Pixels(), ui::PixelOf(ui::kRed)), plain);
 }
 
+TEST_F(TextTest, BoldTextsShrinkByTheirOwnWidth) {
+  canvas.font.name = "ARIAL";
+  const ui::Rect box = ui::Rect::Box(0, 0, canvas.TextSize("nnnnnn").width + 2, 20);
+  TGxDRAW::display.bold = true;
+  TGxDRAW::DrawTextRectFull(canvas, SetTextRectInfo(box, "nnnnnn", ui::kWhite, ui::kBlack, 0), true);
+  for (int y = 0; y < 20; ++y) EXPECT_EQ(canvas.Pixel(box.right - 1, y), ui::kBlack) << "the last letter is cut";
+}
+
 TEST_F(TextTest, FontsShrinkDownTo7) {
   canvas.font.name = "細明體";
   for (const int sign : {1, -1}) {
