@@ -32,13 +32,17 @@ constexpr int kBlock = 256;
 // The lowest and the highest of some floats by their bits, which are in order for values above 0; below 1 when one is
 // not, or missing.
 std::pair<std::int32_t, std::int32_t> bitRange(Stretch x) {
-  std::int32_t low = std::bit_cast<std::int32_t>(x[0]), high = low;
-  for (const float v : x) {
-    const auto bits = std::bit_cast<std::int32_t>(v);
-    low = bits < low ? bits : low;
-    high = bits > high ? bits : high;
+  const auto bits = [&](std::size_t i) { return std::bit_cast<std::int32_t>(x[i]); };
+  const std::size_t half = x.size() / 2;  // the two halves side by side: neither waits for the other
+  std::int32_t low = bits(x.size() - 1), high = low, low2 = low, high2 = low;
+  for (std::size_t i = 0; i < half; ++i) {
+    const std::int32_t one = bits(i), two = bits(half + i);
+    low = one < low ? one : low;
+    high = one > high ? one : high;
+    low2 = two < low2 ? two : low2;
+    high2 = two > high2 ? two : high2;
   }
-  return {low, high};
+  return {std::min(low, low2), std::max(high, high2)};
 }
 
 // scale times the root of the squares around each mean of the n bars up to it, from running sums that lose nothing:
