@@ -7,8 +7,6 @@
 #include <string>
 #include <vector>
 
-#include "toolkit/Application.h"
-
 namespace {
 
 using namespace ui;
@@ -74,12 +72,3 @@ void Clear(benchmark::State& state) {
 BENCHMARK(Clear)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
-
-int main(int argc, char** argv) {
-  benchmark::Initialize(&argc, argv);
-  std::string platform[] = {argv[0], "-platform", "offscreen"};
-  char* arguments[] = {platform[0].data(), platform[1].data(), platform[2].data(), nullptr};
-  int count = 3;
-  const ui::Application application(count, arguments, "bench");
-  benchmark::RunSpecifiedBenchmarks();
-}
