@@ -80,15 +80,14 @@ struct StringGrid::Inner {
 
   // The merged cell that covers c, or c.
   Cell Whole(Cell c) {
-    if (!merged) return c;
-    for (int row = c.row; row >= 0; --row)
+    for (int row = c.row; row >= std::max(0, c.row - most_rows + 1); --row)
       for (int column = c.column; column >= 0; --column)
         if (const Content& cell = At({column, row});
             cell.Merged() && column + cell.columns > c.column && row + cell.rows > c.row)
           return {column, row};
     return c;
   }
-  bool merged = false;
+  int most_rows = 0;  // that a merged cell has had; 0: there is none
 
   int StandardHeight() const { return row_height > 0 ? row_height : std::abs(grid.GetFont().height) + 6; }
   int HeightOf(int row) {
@@ -227,10 +226,13 @@ struct StringGrid::Inner {
     stale = true;
     Layout();
     if (!Has(c) || Fixed(c) || view.Height() <= 0) return;
-    if (c.row < fixed_rows + top) top = c.row - fixed_rows;
-    if (c.column < fixed_columns + left) left = c.column - fixed_columns;
-    while (top < c.row - fixed_rows && Place(c).bottom > view.bottom) ++top;
-    while (left < c.column - fixed_columns && Place(c).right > view.right) ++left;
+    const auto scroll = [](int& scrolled, int fixed, int at, int count, int room, auto size_of) {
+      const int last = at + count, page = Page(fixed, last, room + kLine, size_of);
+      scrolled = std::min(std::max(scrolled, last - page - fixed), at - fixed);
+    };
+    const Rect room = Room(c);
+    scroll(top, fixed_rows, c.row, At(c).rows, room.Height(), [this](int i) { return HeightOf(i); });
+    scroll(left, fixed_columns, c.column, At(c).columns, room.Width(), [this](int i) { return WidthOf(i); });
   }
 
   void PaintCell(Cell c) {
@@ -415,7 +417,7 @@ void StringGrid::Clear() {
     row.cells.assign(row.cells.size(), {});
     row.measured = false;
   }
-  inner_->merged = false;
+  inner_->most_rows = 0;
   inner_->Changed();
 }
 
@@ -448,7 +450,7 @@ void StringGrid::InsertRow(int row) {
   row = std::clamp(row, 0, in.RowCount());
   for (int above = 0; above < row; ++above)
     for (Inner::Content& cell : in.At(above).cells)
-      if (above + cell.rows > row) ++cell.rows;
+      if (above + cell.rows > row) in.most_rows = std::max(in.most_rows, ++cell.rows);
   in.rows.insert(in.rows.begin() + row, Inner::Row{std::vector<Inner::Content>(static_cast<std::size_t>(in.columns))});
   if (in.current.row >= row) ++in.current.row;
   in.Changed();
@@ -501,7 +503,7 @@ void StringGrid::Merge(Cell cell, int columns, int rows) {
   if (!inner_->Has(cell)) return;
   inner_->At(cell).columns = std::clamp(columns, 1, inner_->columns - cell.column);
   inner_->At(cell).rows = std::clamp(rows, 1, inner_->RowCount() - cell.row);
-  inner_->merged |= inner_->At(cell).Merged();
+  if (inner_->At(cell).Merged()) inner_->most_rows = std::max(inner_->most_rows, inner_->At(cell).rows);
   inner_->Changed();
 }
 
