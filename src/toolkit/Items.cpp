@@ -325,11 +325,12 @@ class ComboBoxControl : public Control {
   ComboBoxControl(Component& owner, const std::string& name, std::vector<std::string> items)
       : Control(&owner, name, new QComboBox) {
     inside_->native = inside_->wide = true;
+    inside_->clicks = false;
     Box().setInsertPolicy(QComboBox::NoInsert);
     Box().setMaxVisibleItems(20);
     Box().setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);  // measures no line
     SetItems(std::move(items), -1);
-    QObject::connect(&Box(), &QComboBox::activated, inside_.get(), [this] { Fire(*this, OnChange); });
+    QObject::connect(&Box(), &QComboBox::activated, inside_.get(), [this] { Click(); });
   }
   std::string Text() const override { return FromQt(Box().currentText()); }
   void SetText(const std::string& text) override {
@@ -450,9 +451,11 @@ class TreeControl : public Control {
  public:
   TreeControl(Component& owner, const std::string& name) : Control(&owner, name, new QTreeWidget) {
     inside_->native = inside_->wide = inside_->tall = true;
+    inside_->clicks = false;
     inside_->natural = [] { return Size{Scaled(200), Scaled(240)}; };
     inside_->Watch(Tree().viewport());
     Tree().setHeaderHidden(true);
+    QObject::connect(&Tree(), &QTreeWidget::itemClicked, inside_.get(), [this] { Fire(*this, OnClick); });
     QObject::connect(&Tree(), &QTreeWidget::currentItemChanged, inside_.get(), [this] { Fire(*this, OnChange); });
     QObject::connect(&Tree(), &QTreeWidget::itemExpanded, &Tree(),
                      [this](QTreeWidgetItem* item) { Tree().setCurrentItem(item); });

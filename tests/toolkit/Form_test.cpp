@@ -259,6 +259,13 @@ TEST(Form, ValuesOfSimpleControls) {
   MouseClick(form["check"], {8, 8});
   EXPECT_EQ(changes, 1);
   EXPECT_EQ(form["check"].Value(), 0);
+  form["tree"].SetText("d");
+  changes = 0;
+  MouseClick(form["tree"], {60, 8});
+  EXPECT_EQ(form["tree"].Text() + std::to_string(changes), "a1");
+  form["combo"].SetReadOnly(false);
+  MouseClick(form["combo"], {10, 10});
+  EXPECT_EQ(changes, 1);  // the caret has moved, nothing else
   form["t1"].Click();
   MouseClick(form["t2"], {5, 5});
   EXPECT_EQ(form["t1"].Value() * 10 + form["t2"].Value(), 1);
