@@ -241,6 +241,11 @@ class EditControl : public Control {
   void SetAlign(int h_align) override { Line().setAlignment(AlignOf(h_align)); }
   void SelectAll() override { Line().selectAll(); }
   QLineEdit& Line() const { return static_cast<QLineEdit&>(*Widget()); }
+
+ protected:
+  void DblClick() override {  // once the widget has selected a word: the handler may select all
+    Post(Id(), [this] { Control::DblClick(); });
+  }
 };
 
 class MemoControl : public Control {

@@ -271,6 +271,11 @@ TEST(Form, ValuesOfSimpleControls) {
   EXPECT_EQ(form["t1"].Value() * 10 + form["t2"].Value(), 1);
   MouseClick(form["t2"], {5, 5});
   EXPECT_EQ(form["t2"].Value(), 1);
+  form["edit"].SetText("台積 電");
+  form["edit"].OnDblClick = [&] { form["edit"].SelectAll(); };
+  MouseDblClick(form["edit"], {10, 10});
+  Type(form, "1");
+  EXPECT_EQ(form["edit"].Text(), "1");
   form["edit"].SetText("台☃積");  // the snow man is no character of code page 950
   EXPECT_EQ(form["edit"].Text(), "台積");
   EXPECT_THROW(form["check"].Items(), std::logic_error);
