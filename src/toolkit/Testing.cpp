@@ -29,11 +29,13 @@ QWindow* Ready(const Control& control) {
   timer.start();
   do Application::ProcessMessages();
   while (!(window->windowHandle() && window->windowHandle()->isExposed()) && timer.elapsed() < 2000);
-  if (!window->isActiveWindow() && !QApplication::activePopupWidget()) {
-    window->activateWindow();
-    do Application::ProcessMessages();
-    while (!window->isActiveWindow() && timer.elapsed() < 2000);
-  }
+  // A window manager that is behind gives the focus back to a window that has gone meanwhile: ask again.
+  for (qint64 asked = -1000; !window->isActiveWindow() && !QApplication::activePopupWidget() && timer.elapsed() < 5000;
+       Application::ProcessMessages())
+    if (timer.elapsed() - asked > 200) {
+      window->activateWindow();
+      asked = timer.elapsed();
+    }
   return window->windowHandle();
 }
 

@@ -6,7 +6,8 @@ exec 3< <(exec Xvfb -displayfd 1 -screen 0 1280x800x24 2>/dev/null)
 server=$!
 read -r -t 20 number <&3 || exit 1
 export DISPLAY=:$number QT_QPA_PLATFORM=xcb
-openbox 2>/dev/null &
+exec 4< <(exec openbox --startup echo 2>/dev/null)
 manager=$!
 trap 'kill $manager $server' EXIT
+read -r -t 20 <&4 || exit 1  # a window that is older than its manager gets no focus
 "$@"

@@ -18,7 +18,7 @@ struct Window {
   MainForm main{"main", "青雲帆"};
   std::vector<std::string> log;
 
-  Window() { main.SetBounds(Rect::Box(0, 0, 700, 500)); }
+  Window() { main.SetBounds(Rect::Box(0, 60, 700, 500)); }  // with room for its title: it will not move
   ChildForm& Open(const std::string& name) {
     auto* const child = New<ChildForm>(main, name);
     child->SetText(name);
