@@ -154,7 +154,8 @@ Rect Around(std::span<const Point> points, int margin) {
   Rect r{points[0].x, points[0].y, points[0].x, points[0].y};
   for (const Point p : points)
     r = {std::min(r.left, p.x), std::min(r.top, p.y), std::max(r.right, p.x), std::max(r.bottom, p.y)};
-  return {r.left - margin, r.top - margin, r.right + margin + 1, r.bottom + margin + 1};
+  const Point low = Near({r.left, r.top}), high = Near({r.right, r.bottom});
+  return {low.x - margin, low.y - margin, high.x + margin + 1, high.y + margin + 1};
 }
 
 // Even-odd. Every edge flips the rest of each row that it crosses.

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <climits>
 #include <string>
 #include <vector>
 
@@ -43,6 +44,10 @@ TEST(Canvas, DrawnTwiceInXorIsGone) {
       {"cross-hair", [](Canvas& c) { c.Line(20, 0, 20, 60), c.Line(0, 20, 70, 20); }},
       {"line", [](Canvas& c) { c.Line(5, 5, 60, 33); }},
       {"line from far to far", [](Canvas& c) { c.Line(-2000000000, -9, 2000000000, 80); }},
+      {"polyline to as far as a number goes",
+       [](Canvas& c) {
+         c.Polyline(std::array{Point{5, 5}, Point{30, INT_MAX}, Point{INT_MIN, 7}});
+       }},
       {"polyline that meets itself", [&](Canvas& c) { c.Polyline(star); }},
       {"polygon", [&](Canvas& c) { c.Polygon(star); }},
       {"rectangle",
