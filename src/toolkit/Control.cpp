@@ -210,7 +210,7 @@ void Control::Inside::FocusIn() {
   const Handle before = std::exchange(form->inside_->focused, self.Id());
   if (before == self.Id()) return;
   Post(before, [before] {
-    if (auto* left = static_cast<Control*>(ui::Find(before)); left->OnExit) left->OnExit();
+    if (const auto call = static_cast<Control*>(ui::Find(before))->OnExit) call();
   });
   Fire(self, self.OnEnter);
 }
