@@ -7,6 +7,7 @@
 #include <QGroupBox>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMimeData>
 #include <QPlainTextEdit>
 #include <QProgressBar>
 #include <QPushButton>
@@ -248,10 +249,16 @@ class EditControl : public Control {
   }
 };
 
+class PlainText : public QPlainTextEdit {
+  void insertFromMimeData(const QMimeData* pasted) override {  // Qt's own crashes on an empty clipboard
+    if (pasted->hasText()) insertPlainText(Storable(pasted->text()));
+  }
+};
+
 class MemoControl : public Control {
  public:
   MemoControl(Component& owner, const std::string& name, const std::string& text)
-      : Control(&owner, name, new QPlainTextEdit) {
+      : Control(&owner, name, new PlainText) {
     inside_->native = inside_->wide = inside_->tall = true;
     inside_->natural = [] { return Size{Scaled(320), Scaled(120)}; };
     inside_->Watch(Memo().viewport());

@@ -6,6 +6,7 @@
 
 #include "support/Answers.h"
 #include "toolkit/Application.h"
+#include "toolkit/Desktop.h"
 #include "toolkit/DrawingControl.h"
 #include "toolkit/ListBox.h"
 #include "toolkit/MenuItem.h"
@@ -280,6 +281,22 @@ TEST(Form, ValuesOfSimpleControls) {
   EXPECT_EQ(form["edit"].Text(), "台積");
   EXPECT_THROW(form["check"].Items(), std::logic_error);
   EXPECT_THROW(form["missing"], std::out_of_range);
+}
+
+TEST(Form, PastesWhatCanBeStored) {
+  Form form(nullptr, "form", "", {{Memo("memo", "一二")}, {Edit("edit")}});
+  form.Show();
+  form["memo"].SetFocus();
+  Press(form, 'V', kCtrl);  // nothing has been copied yet
+  EXPECT_EQ(form["memo"].Text(), "一二");
+  desktop.CopyText("台☃積");
+  Press(form, kLeft);
+  Press(form, 'V', kCtrl);
+  Type(form, "電");  // where the text was put in
+  EXPECT_EQ(form["memo"].Text(), "一台積電二");
+  form["edit"].SetFocus();
+  Press(form, 'V', kCtrl);
+  EXPECT_EQ(form["edit"].Text(), "台積");
 }
 
 TEST(Form, RowsStandInColumnsAndHiddenControlsTakeNoRoom) {
