@@ -198,7 +198,8 @@ bool Control::Inside::Wheel(QWheelEvent& event) {
   bool used = false;
   for (Control* c = &self; notches && c && !used; c = c->Parent())
     if (c->inside_->widget->isEnabled()) Gate::Call(c, [&] { used = c->Wheel(notches, ShiftOf(event.modifiers())); });
-  if (!used && native) return false;
+  // A drop-down in a list that has been scrolled to its end must not change under the mouse.
+  if (!used && native && (self.Focused() || !qobject_cast<QComboBox*>(widget))) return false;
   event.accept();
   return true;
 }

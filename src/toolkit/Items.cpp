@@ -338,6 +338,7 @@ class ComboBoxControl : public Control {
       : Control(&owner, name, new QComboBox) {
     inside_->native = inside_->wide = true;
     inside_->clicks = false;
+    Box().setFocusPolicy(Qt::StrongFocus);  // turning the wheel over it does not choose it
     Box().setInsertPolicy(QComboBox::NoInsert);
     Box().setMaxVisibleItems(20);
     Box().setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);  // measures no line

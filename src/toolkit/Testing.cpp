@@ -1,5 +1,6 @@
 #include "toolkit/Testing.h"
 
+#include <qpa/qwindowsysteminterface.h>
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QFontDatabase>
@@ -139,6 +140,16 @@ void MouseDblClick(Control& control, Point p) {
   MouseClick(control, p);
   for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
     if (Find(id)) MouseEvent(control, p, type, kLeftButton);
+}
+
+void MouseWheel(Control& control, Point p, int lines, unsigned shift) {
+  QWindow* const window = Ready(control);
+  if (!window) return;
+  const Point screen = control.ToScreen(p);
+  const QPointF global(screen.x, screen.y);
+  QWindowSystemInterface::handleWheelEvent(window, window->mapFromGlobal(global), global, {}, {0, 120 * lines},
+                                           KeysOf(shift));
+  Application::ProcessMessages();
 }
 
 }  // namespace ui

@@ -13,6 +13,7 @@ void MouseDrag(Control& control, Point p);
 void MouseRelease(Control& control, Point p, unsigned button = kLeftButton);
 void MouseClick(Control& control, Point p, unsigned button = kLeftButton);
 void MouseDblClick(Control& control, Point p);
+void MouseWheel(Control& control, Point p, int lines, unsigned shift = 0);  // up is positive
 bool HasChineseFont();  // the test program's main asks first: without one every width is wrong
 
 }  // namespace ui

@@ -169,6 +169,14 @@ TEST(StringGrid, ChecksAndControlsInCells) {
   g.grid.Repaint();
   EXPECT_FALSE(box.Visible());
   g.grid.SetTop(1);
+  g.grid.Repaint();
+  box.SetValue(1);
+  MouseWheel(box, {5, 5}, 1);  // at the top already
+  EXPECT_EQ(box.Value(), 1);
+  MouseWheel(box, {5, 5}, -1);
+  EXPECT_EQ(g.grid.Top(), 4);
+  EXPECT_EQ(box.Value(), 1);
+  g.grid.SetTop(1);
   g.grid.MoveRow(2, 1);
   g.grid.Repaint();
   EXPECT_TRUE(box.Visible());
