@@ -550,14 +550,14 @@ class SplitterControl : public Control {
 // `make` gets the form, which owns the controls of its rows, and the control in which this one stands.
 template <class Make>
 Item MakeItem(const char* kind, Make make) {
-  auto spec = std::make_shared<Item::Spec>();
-  spec->kind = kind;
-  spec->make = [make = std::move(make)](Component& owner, Control& parent) -> Control* {
+  auto recipe = std::make_shared<Item::Recipe>();
+  recipe->kind = kind;
+  recipe->make = [make = std::move(make)](Component& owner, Control& parent) -> Control* {
     Control* const control = make(owner);
     if (control->Parent() != &parent) control->SetParent(&parent);
     return control;
   };
-  return Item(std::move(spec));
+  return Item(std::move(recipe));
 }
 
 // The same for most kinds: made from `arguments`, with the action as one of its events.
@@ -574,22 +574,22 @@ Item MakeItem(const char* kind, std::function<void()> Control::*event, Action ac
 
 Item::Item(Control& existing) : Item(MakeItem("pane", [control = &existing](Component&) { return control; })) {}
 
-Item Item::Width(int pixels) && { return spec->width = pixels, std::move(*this); }
-Item Item::Height(int pixels) && { return spec->height = pixels, std::move(*this); }
+Item Item::Width(int pixels) && { return recipe->width = pixels, std::move(*this); }
+Item Item::Height(int pixels) && { return recipe->height = pixels, std::move(*this); }
 Item Item::Tag(int number) && {
-  spec->dress.push_back([=](Control& c) { c.tag = number; });
+  recipe->dress.push_back([=](Control& c) { c.tag = number; });
   return std::move(*this);
 }
 Item Item::Align(int h) && {
-  spec->dress.push_back([=](Control& c) { c.SetAlign(h); });
+  recipe->dress.push_back([=](Control& c) { c.SetAlign(h); });
   return std::move(*this);
 }
 Item Item::Hint(std::string shown) && {
-  spec->dress.push_back([shown = std::move(shown)](Control& c) { c.SetHint(shown); });
+  recipe->dress.push_back([shown = std::move(shown)](Control& c) { c.SetHint(shown); });
   return std::move(*this);
 }
 Item Item::Color(ui::Color text_color) && {
-  spec->dress.push_back([=](Control& c) {
+  recipe->dress.push_back([=](Control& c) {
     Font font = c.GetFont();
     font.color = text_color;
     c.SetFont(font);
@@ -685,9 +685,9 @@ Item Splitter() {
 }
 
 Item Space() {
-  auto spec = std::make_shared<Item::Spec>();
-  spec->kind = "space";
-  return Item(std::move(spec));
+  auto recipe = std::make_shared<Item::Recipe>();
+  recipe->kind = "space";
+  return Item(std::move(recipe));
 }
 
 }  // namespace ui

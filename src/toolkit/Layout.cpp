@@ -26,12 +26,12 @@ void Table::Build(Control& host, Component& owner, const Rows& rows) {
   for (const Row& row : rows) {
     std::vector<Slot> line;
     for (const Item& item : row) {
-      const Item::Spec& spec = *item.spec;
-      Control* const control = spec.make ? spec.make(owner, host) : nullptr;
+      const Item::Recipe& recipe = *item.recipe;
+      Control* const control = recipe.make ? recipe.make(owner, host) : nullptr;
       if (control)
-        for (const auto& dress : spec.dress) dress(*control);
-      line.push_back(
-          {control, spec.kind, spec.width < 0 ? -1 : Scaled(spec.width), spec.height < 0 ? -1 : Scaled(spec.height)});
+        for (const auto& dress : recipe.dress) dress(*control);
+      line.push_back({control, recipe.kind, recipe.width < 0 ? -1 : Scaled(recipe.width),
+                      recipe.height < 0 ? -1 : Scaled(recipe.height)});
     }
     lines.push_back(std::move(line));
   }

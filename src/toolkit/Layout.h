@@ -11,7 +11,7 @@ namespace ui {
 class Component;
 class Control;
 
-struct Item::Spec {
+struct Item::Recipe {
   std::string kind;  // rows of the same kinds stand in columns
   std::function<Control*(Component& owner, Control& parent)> make;
   int width = -1, height = -1;                       // -1: as it needs
