@@ -20,10 +20,7 @@ std::unique_ptr<ToIDedFile> MakeFile(int type, Source source) {
   return std::make_unique<ToIDedFile>(type, std::move(source));
 }
 
-bool IsList(int type) {
-  const FileType* found = FindFileType(type);
-  return type < 50 && found && found->record_size > 0;
-}
+bool IsList(int type) { return type < 50 && RecordSizeOfType(type) > 0; }
 
 std::string WithoutSpaces(std::string_view text) { return Replace(Replace(text, " ", ""), "　", ""); }
 

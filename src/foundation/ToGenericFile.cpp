@@ -7,11 +7,9 @@
 #include "foundation/Record.h"
 #include "foundation/TGxDEBUG.h"
 #include "foundation/TGxDTU.h"
-#include "foundation/TGxU.h"
+#include "foundation/utility_files.h"
 
 namespace {
-
-constexpr FileType kUnknown{0, "", FileType::Plain, 0, 0};
 
 int WordAt(const std::uint8_t* bytes, int i) { return reinterpret_cast<const U16*>(bytes)[i]; }
 void SetWord(Bytes& bytes, int i, int value) {
@@ -29,11 +27,10 @@ ToGenericFile::ToGenericFile(int type, std::string name, int record_size)
 
 ToGenericFile::ToGenericFile(int type, Bytes content, std::string name, int record_size)
     : type_(type),
-      kind_(FindFileType(type)),
+      kind_(&FindFileType(type)),
+      record_size_(record_size > 0 ? record_size : kind_->record_size),
       name_(std::move(name)),
       buffer_(std::make_shared<Bytes>(std::move(content))) {
-  if (!kind_) kind_ = &kUnknown;
-  record_size_ = record_size > 0 ? record_size : kind_->record_size;
   limit_ = LimitOfHeader();
 }
 

@@ -39,6 +39,7 @@ class ToGenericFile {
   int Type() const { return type_; }
   const std::string& Name() const { return name_; }
   int FileAge() const { return file_age_; }  // when it was loaded, as TGxDTU::FileAgeOf gives it; 0: from no file
+  const FileType& Kind() const { return *kind_; }
   int HeaderSize() const { return kind_->header_size; }
   int RecordSize() const { return record_size_; }
   int Count() const;
@@ -99,7 +100,7 @@ class ToGenericFile {
   int limit_ = 0;
   int file_age_ = 0;
   std::string name_;
-  std::shared_ptr<Bytes> buffer_ = std::make_shared<Bytes>();
+  std::shared_ptr<Bytes> buffer_;
   mutable bool count_error_logged_ = false;
 };
 

@@ -27,8 +27,7 @@ ToIDedFile::ToIDedFile(int type, Bytes records, MakeSortKey make_key)
 
 void ToIDedFile::Index() {
   Guard("ToIDedFile.AfterCreate", [&] {
-    const FileType* type = FindFileType(Type());
-    if (type && type->check_size && !CheckSize()) SetBuffer({});
+    if (Kind().check_size && !CheckSize()) SetBuffer({});
     by_id_ = SortedKeys(sort_type_);
     sorted_ = by_id_;
   });
@@ -46,11 +45,9 @@ bool ToIDedFile::CheckSize() const {
   return false;
 }
 
-std::vector<ToIDedFile::Key> ToIDedFile::SortedKeys(int sort_type) {
-  const auto [column, descending] = TGxSortTypeOP::DecodeSortType(sort_type);
-  descending_ = descending;
-  const FileType* type = FindFileType(Type());
-  const int id_length = std::min(std::clamp(type ? type->id_length : 0, 3, 12), RecordSize());
+std::vector<ToIDedFile::Key> ToIDedFile::SortedKeys(int sort_type) const {
+  const int column = TGxSortTypeOP::DecodeSortType(sort_type).column;
+  const int id_length = std::min(std::clamp(Kind().id_length, 3, 12), RecordSize());
   std::vector<Key> keys;
   for (int i = 0; const std::uint8_t* record = Record(i); ++i) {
     if (make_key_) {
@@ -87,10 +84,10 @@ void ToIDedFile::SortBy(int sort_type) {
 }
 
 std::uint8_t* ToIDedFile::RecordBySortIndex(int i) const {
-  const std::vector<Key>& keys = sort_type_ == TGxSortTypeOP::kUnsorted ? by_id_ : sorted_;
-  const int count = static_cast<int>(keys.size());
+  const int count = static_cast<int>(sorted_.size());
   if (i < 0 || i >= count) return nullptr;
-  return Record(keys[static_cast<std::size_t>(descending_ ? count - 1 - i : i)].record);
+  const bool descending = TGxSortTypeOP::DecodeSortType(sort_type_).descending;
+  return Record(sorted_[static_cast<std::size_t>(descending ? count - 1 - i : i)].record);
 }
 
 std::string ToIDedFile::KeysText(int sort_type, int n) {

@@ -35,12 +35,11 @@ class ToIDedFile : public ToGenericFile {
   };
   void Index();
   bool CheckSize() const;
-  std::vector<Key> SortedKeys(int sort_type);
+  std::vector<Key> SortedKeys(int sort_type) const;
 
   MakeSortKey make_key_;
   std::vector<Key> by_id_, sorted_;
   int sort_type_ = -1;
-  bool descending_ = false;
 };
 
 // The lists that arrive as text.

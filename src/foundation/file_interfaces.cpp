@@ -27,15 +27,15 @@ Status IGenericFile::SaveToFile(std::string_view name) const {
 
 Status IGenericFile::MakeRecord(int i, Ref<IGenericFileRec>& record) const {
   return Answer(record, [&]() -> Ref<IGenericFileRec> {
-    const FileType* type = FindFileType(file_->Type());
+    const FileType& kind = file_->Kind();
     Ref<const std::uint8_t> bytes = file_->Share(i);
-    if (!bytes || !type || !type->make_record) return nullptr;
-    if (file_->RecordSize() < type->record_size) {  // intraday files may hold fewer bars a day: the others are empty
-      const auto whole = std::make_shared<Bytes>(static_cast<std::size_t>(type->record_size));
+    if (!bytes || !kind.make_record) return nullptr;
+    if (file_->RecordSize() < kind.record_size) {  // intraday files may hold fewer bars a day: the others are empty
+      const auto whole = std::make_shared<Bytes>(static_cast<std::size_t>(kind.record_size));
       std::copy_n(bytes.get(), file_->RecordSize(), whole->begin());
       bytes = {whole, whole->data()};
     }
-    return type->make_record(std::move(bytes));
+    return kind.make_record(std::move(bytes));
   });
 }
 
@@ -74,9 +74,8 @@ Status IRealStkLstFile::MarkChanged() const {
 }
 
 Ref<IIDedFile> WrapSysFile(Ref<ToIDedFile> file, std::weak_ptr<TGxSysFileMgr> manager) {
-  const FileType* type = file ? FindFileType(file->Type()) : nullptr;
-  if (!type || !type->make_record) return nullptr;
-  switch (type->type) {
+  if (!file || !file->Kind().make_record) return nullptr;
+  switch (file->Type()) {
     case 7:
       return std::make_shared<IDeadBroFile>(std::move(file));
     case 8:

@@ -79,31 +79,19 @@ constexpr FileType kTypes[] = {
 
 }  // namespace
 
-const FileType* FindFileType(int type) {
+const FileType& FindFileType(int type) {
+  static constexpr FileType kNone = NameOnly(0, "");
   const auto found = std::ranges::find(kTypes, type, &FileType::type);
-  return found == std::end(kTypes) ? nullptr : found;
+  return found == std::end(kTypes) ? kNone : *found;
 }
 
-int HeaderSizeOfType(int type) {
-  const FileType* found = FindFileType(type);
-  return found ? found->header_size : 0;
-}
-
-int RecordSizeOfType(int type) {
-  const FileType* found = FindFileType(type);
-  return found ? found->record_size : 0;
-}
-
-bool IsDatedType(int type) {
-  const FileType* found = FindFileType(type);
-  return found && found->Dated();
-}
+int HeaderSizeOfType(int type) { return FindFileType(type).header_size; }
+int RecordSizeOfType(int type) { return FindFileType(type).record_size; }
+bool IsDatedType(int type) { return FindFileType(type).Dated(); }
 
 std::string FileNameOfType(int type) {
-  const FileType* found = FindFileType(type);
-  if (!found || found->name.empty()) return "";
-  std::string name(found->name);
+  const std::string name(FindFileType(type).name);
   // These three may also lie where the program was started.
-  if ((type == 15 || type == 23 || type == 24) && Files::Exists(name)) return name;
+  if (name.empty() || ((type == 15 || type == 23 || type == 24) && Files::Exists(name))) return name;
   return Files::Combine(TGxPATH::Root(), name);
 }

@@ -30,7 +30,7 @@ struct FileType {
   bool Dated() const { return header == Limited || header == Ring; }
 };
 
-const FileType* FindFileType(int type);  // nullptr: there is no such type
+const FileType& FindFileType(int type);  // of a type that does not exist: number 0, no name and no records
 int HeaderSizeOfType(int type);          // 0: none
 int RecordSizeOfType(int type);          // 0: the creator of the file gives it
 bool IsDatedType(int type);

@@ -181,11 +181,11 @@ int OpenAnything(int type, const Bytes& content) {
       sum += static_cast<int>(file.KeysText(column, 10).size()) + (file.RecordBySortIndex(0) != nullptr);
   } else if (type == 27) {
     sum += ReadAll(ToNdxIdLstFile(content));
-  } else if (const FileType* known = FindFileType(type); known->id_length > 0) {
-    const ToIDedFile file(type, known->convert ? known->convert("", content) : content);
+  } else if (const FileType& known = FindFileType(type); known.id_length > 0) {
+    const ToIDedFile file(type, known.convert ? known.convert("", content) : content);
     sum += ReadAll(file) + file.IndexOfId("2330") + (file.RecordAtKeyIndex(0) != nullptr);
   } else {
-    sum += ReadAll(ToGenericFile(type, known->convert ? known->convert("", content) : content));
+    sum += ReadAll(ToGenericFile(type, known.convert ? known.convert("", content) : content));
   }
   return sum;
 }
@@ -193,21 +193,21 @@ int OpenAnything(int type, const Bytes& content) {
 TEST(ToGenericFile, AnyBytesCanBeOpenedAsAnyType) {
   const int bad_words[] = {0, 1, 4, 0x7FFF, 0x8000, 0xFFFF};
   for (int type = 1; type <= 201; ++type) {
-    const FileType* known = FindFileType(type);
-    if (!known || known->record_size == 0) continue;
-    Bytes whole(static_cast<std::size_t>(known->header_size + 3 * known->record_size));
+    const FileType& known = FindFileType(type);
+    if (known.record_size == 0) continue;
+    Bytes whole(static_cast<std::size_t>(known.header_size + 3 * known.record_size));
     for (std::size_t i = 0; i < whole.size(); ++i) whole[i] = static_cast<std::uint8_t>(i * 37 + i / 251);
-    const bool bars = known->header == FileType::Limited;
-    if (known->header_size >= 4) {
-      whole[bars ? 2 : known->Dated() ? 0 : 2] = 3;
-      whole[bars ? 3 : known->Dated() ? 1 : 3] = 0;
+    const bool bars = known.header == FileType::Limited;
+    if (known.header_size >= 4) {
+      whole[bars ? 2 : known.Dated() ? 0 : 2] = 3;
+      whole[bars ? 3 : known.Dated() ? 1 : 3] = 0;
     }
     OpenAnything(type, whole);
     for (const std::size_t cut : {std::size_t{0}, std::size_t{1}, std::size_t{2}, std::size_t{3}, std::size_t{5},
                                   std::size_t{13}, whole.size() / 3, whole.size() / 2, whole.size() - 1})
       OpenAnything(type,
                    Bytes(whole.begin(), whole.begin() + static_cast<std::ptrdiff_t>(std::min(cut, whole.size()))));
-    for (int word = 0; word < std::min(known->header_size, 14) / 2; ++word)
+    for (int word = 0; word < std::min(known.header_size, 14) / 2; ++word)
       for (const int value : bad_words) {
         Bytes lying = whole;
         lying[static_cast<std::size_t>(2 * word)] = static_cast<std::uint8_t>(value);
@@ -235,9 +235,9 @@ TEST(ToGenericFile, StoredCountsNeverReachBeyondTheRecord) {
 
 TEST(ToGenericFile, UnchangedFilesAreWrittenBackByteForByte) {
   for (int type = 1; type <= 201; ++type) {
-    const FileType* known = FindFileType(type);
-    if (!known || known->convert) continue;
-    Bytes content(static_cast<std::size_t>(known->header_size + 2 * known->record_size + 3));
+    const FileType& known = FindFileType(type);
+    if (known.type == 0 || known.convert) continue;
+    Bytes content(static_cast<std::size_t>(known.header_size + 2 * known.record_size + 3));
     std::iota(content.begin(), content.end(), std::uint8_t{1});
     Files::Save("SOURCE", content);
     ToGenericFile(type, "SOURCE").SaveToFile("COPY");

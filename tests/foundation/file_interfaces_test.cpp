@@ -95,11 +95,11 @@ TEST(IDatedFile, RecordsAreOfTheirOwnKind) {
 
   // Every type with records has an object for them, which reads no further than the record.
   for (int type = 1; type < 200; ++type)
-    if (const FileType* known = FindFileType(type); known && known->record_size > 0) {
-      const auto bytes = std::make_shared<Bytes>(static_cast<std::size_t>(known->record_size));
-      ASSERT_TRUE(known->make_record) << type;
-      const auto record = known->make_record({bytes, bytes->data()});
-      EXPECT_EQ(std::dynamic_pointer_cast<IDatedFileRec>(record) != nullptr, known->Dated()) << type;
+    if (const FileType& known = FindFileType(type); known.record_size > 0) {
+      const auto bytes = std::make_shared<Bytes>(static_cast<std::size_t>(known.record_size));
+      ASSERT_TRUE(known.make_record) << type;
+      const auto record = known.make_record({bytes, bytes->data()});
+      EXPECT_EQ(std::dynamic_pointer_cast<IDatedFileRec>(record) != nullptr, known.Dated()) << type;
     }
 }
 
