@@ -1,6 +1,8 @@
 #include "foundation/TGxDELFILE.h"
 
 #include "foundation/Files.h"
+#include "foundation/TGxlFileMgr.h"
+#include "foundation/utility_files.h"
 
 void TGxDELFILE::DeleteMatching(std::string_view mask) {
   const std::string folder = Files::FolderOf(mask);
@@ -9,8 +11,6 @@ void TGxDELFILE::DeleteMatching(std::string_view mask) {
 }
 
 void TGxDELFILE::DeleteTree(std::string_view folder) {
-  if (folder.empty()) return;
-  DeleteMatching(Files::Combine(folder, "*"));
-  for (const auto& entry : Files::List(folder))
-    if (entry.folder && !entry.link) DeleteTree(Files::Combine(folder, entry.name));
+  StringList files;
+  if (!folder.empty() && TGxU::ListFolderFiles(folder, files)) TGxlFileMgr::DeleteFiles(files);
 }

@@ -4,6 +4,7 @@
 
 #include "foundation/Files.h"
 #include "foundation/Text.h"
+#include "foundation/utility_files.h"
 
 std::optional<StringList> TGxSLU::LoadList(std::string_view file, bool sorted, bool drop_blank_lines,
                                            bool create_anyway) {
@@ -22,6 +23,16 @@ void TGxSLU::DeleteItem(StringList& list, std::string_view line) { list.Delete(l
 void TGxSLU::DropBlankLines(StringList& list) {
   for (int i = list.Count() - 1; i >= 0; --i)
     if (Trim(list[i]).empty()) list.Delete(i);
+}
+
+bool TGxSLU::SaveAndFree(StringList& lines, std::string_view file, bool sorted) {
+  if (!file.empty() && lines.Empty() && Files::Exists(file) && !Files::Delete(file)) return false;
+  if (!file.empty() && !lines.Empty()) {
+    if (sorted) lines.Sort();
+    if (!TGxU::SaveToFile(lines, file)) return false;
+  }
+  lines.Clear();
+  return true;
 }
 
 StringList ToSplitList(std::string_view text, std::string_view separator, bool sorted) {

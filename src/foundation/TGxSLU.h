@@ -5,7 +5,6 @@
 #include <string_view>
 
 #include "foundation/StringList.h"
-#include "foundation/utility_files.h"  // SaveAndFree
 
 namespace TGxSLU {
 
@@ -15,6 +14,12 @@ std::optional<StringList> LoadList(std::string_view file, bool sorted = false, b
                                    bool create_anyway = false);
 void DeleteItem(StringList& list, std::string_view line);
 void DropBlankLines(StringList& list);
+
+// A list without lines deletes the file. The list is empty afterwards, unless saving failed.
+bool SaveAndFree(StringList& lines, std::string_view file, bool sorted = false);
+inline bool SaveAndFreeStrings(StringList& lines, std::string_view file, bool sorted = false) {
+  return SaveAndFree(lines, file, sorted);
+}
 
 }  // namespace TGxSLU
 

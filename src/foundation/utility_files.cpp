@@ -47,6 +47,16 @@ bool StartProgram(const std::string& file) {
 #endif
 }
 
+void AddFilesIn(std::string_view folder, StringList& files) {
+  for (const auto& entry : Files::List(folder)) {
+    std::string path = Files::Combine(folder, entry.name);
+    if (!entry.folder)
+      files.Add(std::move(path));
+    else if (!entry.link)
+      AddFilesIn(path, files);
+  }
+}
+
 }  // namespace
 
 bool TGxU::SaveToFile(const StringList& lines, std::string_view file, bool is_private) {
@@ -122,16 +132,7 @@ void TGxU::RemoveEmptyFolders(std::string_view folder) {
 
 bool TGxU::ListFilesRecursive(std::string_view folder, StringList& files) {
   files.Clear();
-  const auto list = [&](const auto& self, const std::string& in) -> void {
-    for (const auto& entry : Files::List(in)) {
-      std::string path = Files::Combine(in, entry.name);
-      if (!entry.folder)
-        files.Add(std::move(path));
-      else if (!entry.link)
-        self(self, path);
-    }
-  };
-  list(list, std::string(folder));
+  AddFilesIn(folder, files);
   return true;
 }
 bool TGxU::ListFolderFiles(std::string_view folder, StringList& files) {
@@ -140,13 +141,3 @@ bool TGxU::ListFolderFiles(std::string_view folder, StringList& files) {
 
 bool TGxU::RunHidden(std::string_view program) { return Files::Exists(program) && StartProgram(std::string(program)); }
 bool TGxU::RunUpgrade(std::string_view folder) { return RunHidden(Files::Combine(folder, "UPGRD.EXE")); }
-
-bool TGxSLU::SaveAndFree(StringList& lines, std::string_view file, bool sorted) {
-  if (!file.empty() && lines.Empty() && Files::Exists(file) && !Files::Delete(file)) return false;
-  if (!file.empty() && !lines.Empty()) {
-    if (sorted) lines.Sort();
-    if (!TGxU::SaveToFile(lines, file)) return false;
-  }
-  lines.Clear();
-  return true;
-}

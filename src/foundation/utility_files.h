@@ -28,8 +28,8 @@ bool CheckFileExists(std::string_view file, bool raise = false);
 bool CheckFileDir(std::string_view file, bool create);
 bool CheckNameChars(std::string_view name);  // can it be a file's name? If not, the user is told
 
-void DeleteTree(std::string_view folder, bool remove_folder);  // links are not followed
-void RemoveEmptyFolders(std::string_view folder);              // below it
+void DeleteTree(std::string_view folder, bool remove_folder);         // links are not followed
+void RemoveEmptyFolders(std::string_view folder);                     // below it
 bool ListFilesRecursive(std::string_view folder, StringList& files);  // whole paths; always true
 bool ListFolderFiles(std::string_view folder, StringList& files);     // the same; true when there are any
 
@@ -37,11 +37,3 @@ bool RunHidden(std::string_view program);  // starts it without a window when it
 bool RunUpgrade(std::string_view folder);  // its "UPGRD.EXE", when there is one
 
 }  // namespace TGxU
-
-namespace TGxSLU {
-// A list without lines deletes the file. The list is empty afterwards, unless saving failed.
-bool SaveAndFree(StringList& lines, std::string_view file, bool sorted = false);
-inline bool SaveAndFreeStrings(StringList& lines, std::string_view file, bool sorted = false) {
-  return SaveAndFree(lines, file, sorted);
-}
-}  // namespace TGxSLU

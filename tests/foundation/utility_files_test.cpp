@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "foundation/Files.h"
+#include "foundation/TGxSLU.h"
 #include "foundation/Text.h"
 #include "support/Lines.h"
 #include "support/TestFolder.h"
