@@ -6,20 +6,23 @@
 
 namespace {
 
-constexpr const char* kFolders[] = {
-    "DIR_000000,KOVADOC,KOVADOC",
-    "DIR_010000,KOVAFILE,KOVAFILE",
-    "DIR_010200,USER,KOVAFILE\\USER",
-    "DIR_010201,GRAPH,KOVAFILE\\GRAPH",
-    "DIR_010300,PARAMS,KOVAFILE\\USER\\PARAMS",
-    "DIR_010301,GROUP,KOVAFILE\\USER\\GROUP",
-    "DIR_010302,CRITERIA,KOVAFILE\\USER\\CRITERIA",
-    "DIR_010303,EDITTEXT,KOVAFILE\\USER\\EDITTEXT",
-    "DIR_010304,LINE,KOVAFILE\\USER\\LINE",
-    "DIR_010305,EXPORT,KOVAFILE\\USER\\EXPORT",
-    "DIR_010306,EXPORT,KOVAFILE\\USER\\BROKER",
-    "DIR_020000,KOVATEMP,KOVATEMP",
-    "DIR_020200,IMAGE,KOVATEMP\\IMAGE",
+constexpr struct {
+  int id;
+  const char *name, *path;
+} kFolders[] = {
+    {0, "KOVADOC", "KOVADOC"},
+    {10000, "KOVAFILE", "KOVAFILE"},
+    {10200, "USER", "KOVAFILE\\USER"},
+    {10201, "GRAPH", "KOVAFILE\\GRAPH"},
+    {10300, "PARAMS", "KOVAFILE\\USER\\PARAMS"},
+    {10301, "GROUP", "KOVAFILE\\USER\\GROUP"},
+    {10302, "CRITERIA", "KOVAFILE\\USER\\CRITERIA"},
+    {10303, "EDITTEXT", "KOVAFILE\\USER\\EDITTEXT"},
+    {10304, "LINE", "KOVAFILE\\USER\\LINE"},
+    {10305, "EXPORT", "KOVAFILE\\USER\\EXPORT"},
+    {10306, "EXPORT", "KOVAFILE\\USER\\BROKER"},
+    {20000, "KOVATEMP", "KOVATEMP"},
+    {20200, "IMAGE", "KOVATEMP\\IMAGE"},
 };
 
 // Without a file: the folder, with the separator behind it.
@@ -35,13 +38,10 @@ std::string UserPath(std::string_view folder, std::string_view file) {
 }  // namespace
 
 const StringList& TGxDirMgr::Folders() {
-  static const StringList& folders = *[] {
-    auto list = new StringList(true);
-    for (const char* row : kFolders) {
-      const auto parts = Split(row, ",");
-      const int id = ParseInt(parts[0].substr(4), -1);
-      list->Add(Format("%8.8X", id), std::make_shared<ToDirINFO>(ToDirINFO{parts[2], id, parts[1]}));
-    }
+  static const StringList folders = [] {
+    StringList list(true);
+    for (const auto& [id, name, path] : kFolders)
+      list.Add(Format("%8.8X", id), std::make_shared<ToDirINFO>(ToDirINFO{path, id, name}));
     return list;
   }();
   return folders;
