@@ -59,17 +59,16 @@ PackedDateTime TGxDTU::BarsSoFarToday(int period, TrDateW date) {
   const auto at = [date](int bars) {
     return static_cast<PackedDateTime>(date) << 16 | static_cast<PackedDateTime>(bars);
   };
-  const int bar = TGxPRD::MinutesPerBar(period);
-  const int step = period <= 10 ? 5 : 1;
-  const int full = period == 99 ? 13 * 64 + 30 : bar ? 270 / step : 0;
+  const int full = period == 99 ? 13 * 64 + 30 : TGxPRD::StepsPerDay(period);
 
   const DateTime t = Clock::Now();
   const Civil now = Clock::Split(t);
   const int minutes = MinutesOf(now.hour, now.minute, 540);
   if (full == 0 || date != TGxUnionDate::DateTimeToWord(t) || minutes < 0 || minutes >= 270) return at(full);
   if (period == 99) return at(now.hour * 64 + now.minute);
+  const int bar = TGxPRD::MinutesPerBar(period);
   const int begun = (std::max(1, minutes) - 1) / bar + 1;
-  return at(std::min(full, begun * bar / step));
+  return at(std::min(full, begun * bar / TGxPRD::MinutesPerStep(period)));
 }
 
 int TGxDTU::FileAgeOf(std::string_view file) {

@@ -14,4 +14,13 @@ constexpr int MinutesPerBar(int period) {  // 0 for periods of days and longer
   return period >= 3 && period <= 13 ? kMinutes[period - 3] : 0;
 }
 
+// What a bar's time word counts from 09:00 on: steps of five minutes, or single ones; 0 for periods of days and longer.
+constexpr int MinutesPerStep(int period) {
+  return period >= 3 && period <= 10 ? 5 : period >= 11 && period <= 13 ? 1 : 0;
+}
+constexpr int StepsPerDay(int period) {
+  const int step = MinutesPerStep(period);
+  return step ? 270 / step : 0;
+}
+
 }  // namespace TGxPRD

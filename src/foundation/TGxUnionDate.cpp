@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/TGxDTU.h"
+#include "foundation/TGxPRD.h"
 #include "foundation/Text.h"
 
 namespace {
@@ -92,9 +93,8 @@ std::string TGxUnionDate::FormatDateTime(PackedDateTime value, int style) {
 PackedDateTime TGxUnionDate::ParseDateText(std::string_view text, int period) {
   const TrDateW date = Encode(Part(text, 0, 4), Part(text, 4, 2), Part(text, 6, 2));
   const int minutes = TGxDTU::MinutesOf(Part(text, 8, 2), Part(text, 10, 2), 540);
-  int time = 0;
-  if (period >= 3 && period <= 10) time = std::clamp(minutes / 5, 1, 54);
-  if (period >= 11 && period <= 13) time = std::clamp(minutes, 1, 270);
+  const int step = TGxPRD::MinutesPerStep(period);
+  const int time = step ? std::clamp(minutes / step, 1, TGxPRD::StepsPerDay(period)) : 0;
   return static_cast<PackedDateTime>(date) << 16 | static_cast<PackedDateTime>(time);
 }
 

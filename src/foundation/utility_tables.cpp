@@ -4,6 +4,7 @@
 #include <array>
 #include <iterator>
 
+#include "foundation/TGxPRD.h"
 #include "foundation/Text.h"
 #include "foundation/utility_text.h"
 
@@ -111,9 +112,7 @@ std::string TGxU::PeriodName(int style, int period) {
 int TGxU::PeriodNameCount() { return static_cast<int>(kPeriods[0].size()); }
 
 float TGxU::MinutesOfPeriod(int period, std::uint32_t n) {
-  const auto bars = static_cast<float>(n & 0xFFFF);
-  if (period >= 3 && period <= 10) return 5 * bars;
-  return period >= 11 && period <= 13 ? bars : 0;
+  return static_cast<float>(TGxPRD::MinutesPerStep(period) * (n & 0xFFFF));
 }
 
 TArrayOfInteger TGxU::DefaultIndicatorParams(int group, int indicator) {
