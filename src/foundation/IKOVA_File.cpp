@@ -1,6 +1,6 @@
 #include "foundation/IKOVA_File.h"
 
-#include "foundation/TGxUnionDate.h"
+#include "foundation/TGxDTU.h"
 
 namespace {
 
@@ -13,7 +13,7 @@ std::string Lines(Next next, Text text) {
 }
 std::string IdOf(const TrKovaFile& record) { return record.Info.Code.str(); }
 // Statement screens keep a date-time where others have their first value.
-TrDateW DateOf(const TrKovaFile& record) { return static_cast<TrDateW>(AsDateTime(record.Values[0]) >> 16); }
+TrDateW DateOf(const TrKovaFile& record) { return TGxDTU::DateWordOf(AsDateTime(record.Values[0])); }
 
 }  // namespace
 

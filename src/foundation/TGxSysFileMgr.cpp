@@ -5,9 +5,11 @@
 #include "foundation/TGxCRC.h"
 #include "foundation/TGxPATH.h"
 #include "foundation/TGxSLU.h"
-#include "foundation/TGxU.h"
+#include "foundation/TGxVAR.h"
 #include "foundation/ToFundDataFile.h"
 #include "foundation/ToNdxIdLstFile.h"
+#include "foundation/utility_files.h"
+#include "foundation/utility_text.h"
 
 namespace {
 
@@ -22,12 +24,10 @@ std::unique_ptr<ToIDedFile> MakeFile(int type, Source source) {
 
 bool IsList(int type) { return type < 50 && RecordSizeOfType(type) > 0; }
 
-std::string WithoutSpaces(std::string_view text) { return Replace(Replace(text, " ", ""), "　", ""); }
-
 // A security of the name list as the real-time list would have it.
 TrRealStkE26File Synthesised(const TrStkNameLstFile& named) {
-  const std::string id = CutColumns(WithoutSpaces(named.StockID.str()), 6);
-  const std::string name = WithoutSpaces(named.StockName.str());
+  const std::string id = CutColumns(TGxU::StripSpaces(named.StockID.str()), 6);
+  const std::string name = TGxU::StripSpaces(named.StockName.str());
   const std::string_view group = std::string_view(id).substr(0, 2);
   TrRealStkE26File record{};
   record.StockID.set(id);
@@ -123,11 +123,8 @@ std::optional<std::uint16_t> TGxSysFileMgr::Combine() {
     }
     step = "4";
     records.resize(std::min(records.size(), kMostRecords));
-    Bytes bytes(4);
-    for (const TrRealStkE26File& record : records) {
-      const auto added = RecordBytes(record);
-      bytes.insert(bytes.end(), added.begin(), added.end());
-    }
+    Bytes bytes = TGxVAR::ToVariant(records);
+    bytes.insert(bytes.begin(), 4, 0);
     auto* header = reinterpret_cast<U16*>(bytes.data());
     header[0] = TGxCRC::StreamCRC(bytes, 2);  // with the count still 0
     header[1] = static_cast<std::uint16_t>(records.size());

@@ -1,9 +1,9 @@
 #include "foundation/text_lists.h"
 
 #include "foundation/StringList.h"
-#include "foundation/TGxU.h"
 #include "foundation/ToGenericFile.h"
 #include "foundation/list_records.h"
+#include "foundation/utility_files.h"
 
 namespace {
 
