@@ -53,10 +53,12 @@ bool ToCSNO::doEnter(int owner, std::string_view note, bool& entered, bool wait)
   const bool again = HeldHere();
   if (!wait && (again || !TryTake())) return true;
   const std::int64_t start = Clock::Ticks();
-  const std::string label = Label(owner, owner_, note);
+  const int held_by = owner_;
+  // Made only for a log: locks are entered all the time.
+  const auto label = [&] { return Label(owner, held_by, note); };
   try {
     if (again) {
-      TGxDEBUG::WriteLog(kEntries, label);
+      TGxDEBUG::WriteLog(kEntries, label());
     } else if (wait && diagnostic_) {
       TakeOrOverride(owner, note);
     } else if (wait) {
@@ -68,10 +70,10 @@ bool ToCSNO::doEnter(int owner, std::string_view note, bool& entered, bool wait)
     ++entries_;
     entered = true;
   } catch (const std::exception&) {
-    TGxDEBUG::LogExcept(Format("ToCSNO.doEnter:%s %d", label, reinterpret_cast<std::intptr_t>(this)));
+    TGxDEBUG::LogExcept(Format("ToCSNO.doEnter:%s %d", label(), reinterpret_cast<std::intptr_t>(this)));
   }
   if (const std::int64_t waited = Clock::Ticks() - start; waited > slow_limit_)
-    TGxDEBUG::LogExcept(Format("ToCSNO.doEnter:%s, Time=%s", label, Span(waited)));
+    TGxDEBUG::LogExcept(Format("ToCSNO.doEnter:%s, Time=%s", label(), Span(waited)));
   return entered;
 }
 
