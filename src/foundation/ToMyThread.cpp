@@ -38,11 +38,11 @@ void ToMyThread::Start() {
 }
 
 bool ToMyThread::WaitForEnd() {
-  signals_.state_->stop = true;
+  // Counted from the first time it was asked. A thread needs real time, also where a test holds the clock.
+  const auto now = std::chrono::steady_clock::now();
+  if (!signals_.state_->stop.exchange(true)) limit_ = now + std::chrono::seconds(3);
   if (execute_) return true;  // never started
-  // A thread needs real time, also where a test holds the clock.
-  const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(3);
-  while (!Ended() && std::chrono::steady_clock::now() < limit) {
+  while (!Ended() && std::chrono::steady_clock::now() < limit_) {
     Loop::Pump();
     signals_.state_->ended.wait_for(std::chrono::milliseconds(1));
   }

@@ -1,6 +1,7 @@
 #pragma once
 // Worker threads that the graphical thread watches, and waits that keep the windows alive. Timers and events may run
 // inside such a wait.
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -36,4 +37,5 @@ class ToMyThread {
  private:
   Execute execute_;
   Signals signals_;
+  std::chrono::steady_clock::time_point limit_;  // of the patience with it, once it was asked to stop
 };

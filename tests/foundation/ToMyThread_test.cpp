@@ -43,8 +43,11 @@ TEST(ToMyThread, OneThatDoesNotEndIsLeftBehind) {
     thread.Start();
     const Loop::Timer timer(50, [&] { ++pumped; });
     EXPECT_FALSE(thread.WaitForEnd());
+    EXPECT_FALSE(thread.WaitForEnd()) << "its time is over: no second wait";
     *release = true;
   }
-  EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+  const auto waited = std::chrono::steady_clock::now() - start;
+  EXPECT_GE(waited, std::chrono::seconds(3));
+  EXPECT_LT(waited, std::chrono::seconds(5));
   EXPECT_GT(pumped, 10) << "windows live on meanwhile";
 }
