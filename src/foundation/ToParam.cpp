@@ -25,9 +25,9 @@ bool ToParam::LoadFromFile(std::string_view file) {
 }
 
 bool ToParam::SaveToFile(std::string_view file) {
+  if (!Dirty) return true;
   const std::string name(file.empty() ? FileName : file);
-  if (!Dirty || name.empty()) return true;
-  if (!unreadable_.empty() && Files::Native(name) == unreadable_) return false;
+  if (name.empty() || Files::Native(name) == unreadable_) return false;
   Dirty = !TGxU::SaveToFile(Values, name, Private);
   return !Dirty;
 }

@@ -52,6 +52,9 @@ TEST(ToParam, AFailedSaveIsTriedAgain) {
     param.SetInt("a", 1);
     EXPECT_FALSE(param.SaveToFile());
     EXPECT_TRUE(param.Dirty);
+    param.FileName = "";
+    EXPECT_FALSE(param.SaveToFile()) << "nowhere to write to";
+    param.FileName = "P";
     ASSERT_TRUE(Files::Delete("P"));
   }
   EXPECT_EQ(LinesOf("P").Text(), "a=1\r\n");
