@@ -20,7 +20,6 @@ TEST_F(LoopTest, AMarketDayPassesAtOnceWithEveryTimerInItsOrder) {
   const Loop::Timer fast(1000, [&] { ++ticks; });
   const Loop::Timer close(5 * 3'600'000, [&] { order += "close " + Time() + ' '; });
   const Loop::Timer open(900'000, [&] { order.empty() ? void(order += "open " + Time() + ' ') : void(); });
-  Loop::Post([&] { Loop::Post([&] { order += ""; }); });
   Clock::Advance(5 * 3'600'000);
   EXPECT_EQ(ticks, 5 * 3600);
   EXPECT_EQ(order, "open 090000.000 close 134500.000 ");

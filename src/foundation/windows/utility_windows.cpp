@@ -27,19 +27,12 @@ void Exchange(ui::ListBox& list, int a, int b) {
   for (int i = 0; i < count; ++i) list.SetChecked(i, checked[static_cast<std::size_t>(i)]);
 }
 
-template <class Do>
-void ForControlsIn(const ui::Component& owner, const ui::Control& parent, const Do& body) {
+void EnableIn(const ui::Control& group, const ui::Component& owner, bool enabled) {
   for (ui::Component* const part : owner.Owned()) {
     auto* const control = dynamic_cast<ui::Control*>(part);
-    if (control && control->Parent() == &parent) body(*control);
-    ForControlsIn(*part, parent, body);
+    if (control && control->Parent() == &group) control->SetEnabled(enabled);
+    EnableIn(group, *part, enabled);
   }
-}
-
-void EnableIn(ui::Control& group, bool enabled) {
-  ui::Component* all = &group;  // the form owns what stands in its groups
-  while (all->Owner()) all = all->Owner();
-  ForControlsIn(*all, group, [&](ui::Control& control) { control.SetEnabled(enabled); });
 }
 
 bool HasChinese(std::string_view text) {
@@ -129,10 +122,14 @@ void TGxU::MoveItemToMouse(ui::ListBox& list) { Exchange(list, list.Value(), lis
 
 void TGxU::EnablePanel(ui::Control& panel, bool enabled) {
   panel.SetEnabled(enabled);
-  EnableIn(panel, enabled);
+  EnableGroupBox(panel, enabled);
 }
 
-void TGxU::EnableGroupBox(ui::Control& group, bool enabled) { EnableIn(group, enabled); }
+void TGxU::EnableGroupBox(ui::Control& group, bool enabled) {
+  const ui::Component* all = &group;  // the form owns what stands in its groups
+  while (all->Owner()) all = all->Owner();
+  EnableIn(group, *all, enabled);
+}
 
 bool TGxU::PrintBitmap(const ui::Canvas& bitmap) { return ui::desktop.Print("Printer.Title", {bitmap}); }
 
