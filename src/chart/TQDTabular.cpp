@@ -78,11 +78,7 @@ void TQDTabular::Show(const TablePages::Place& place) {
   }
 }
 
-void TQDTabular::SetTopIndex(int top) {
-  const TablePages pages = Pages();
-  const int new_top = pages.TopFor(top);
-  Show({new_top, std::min(pages.position, pages.Filled(new_top) - 1)});
-}
+void TQDTabular::SetTopIndex(int top) { Show(Pages().ForTop(top)); }
 void TQDTabular::SetPagePosition(int position) { Show({state_.top, Pages().PositionFor(position)}); }
 void TQDTabular::SetItemIndex(int item) {
   if (item != GetItemIndex()) Show(Pages().ForItem(item));

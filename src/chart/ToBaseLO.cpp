@@ -25,7 +25,7 @@ void ToBaseLO::BindLEH(std::unique_ptr<ToBaseLEH> handler) {
 
 void ToBaseLO::SetLayoutIndex(int index) {
   if (index == layout_index_) return;
-  const int count = std::max(1, GetLayoutCount()), next = (index % count + count) % count;
+  const int next = Wrapped(index, GetLayoutCount());
   if (std::exchange(layout_index_, next) != next) ArrangePanes();
   FreePanesFrom(GetPaneCount());
 }

@@ -4,10 +4,6 @@
 
 #include "chart/color_scheme.h"
 
-namespace {
-int Wrapped(int index, int count) { return count > 1 ? (index % count + count) % count : 0; }
-}  // namespace
-
 ToCharts::ToCharts(ui::Component* owner, std::string name) : ToPict(owner, std::move(name)) { Grid.SetSize(36, 28); }
 
 ToCharts::~ToCharts() {

@@ -4,10 +4,6 @@
 
 #include "toolkit/Types.h"
 
-namespace {
-int Modulo(int a, int b) { return (a % b + b) % b; }  // from 0 to b - 1
-}  // namespace
-
 int TablePages::Size() const { return std::max(1, rows * blocks); }
 int TablePages::Count() const { return (std::max(0, items) + Size() - 1) / Size(); }
 int TablePages::Index() const { return top / Size(); }
@@ -17,7 +13,7 @@ int TablePages::LastTop() const {
 }
 int TablePages::Filled(int from) const { return cyclic ? Size() : std::clamp(items - from, 1, Size()); }
 int TablePages::LastVisible() const { return std::min(top + Size(), items) - 1; }
-int TablePages::OnPage(int item) const { return Modulo(item - top, Size()); }
+int TablePages::OnPage(int item) const { return Wrapped(item - top, Size()); }
 
 TablePages::Cell TablePages::CellAt(int place) const {
   const int line = across ? blocks : rows;
@@ -37,9 +33,14 @@ int TablePages::TopFor(int wanted) const {
 int TablePages::PositionFor(int wanted, int from) const {
   const int filled = Filled(from);
   if (filled < Size()) wanted = std::min(wanted, filled - 1);
-  return Modulo(wanted % Size(), filled);
+  return Wrapped(wanted % Size(), filled);
 }
 int TablePages::PositionFor(int wanted) const { return PositionFor(wanted, top); }
+
+TablePages::Place TablePages::ForTop(int wanted) const {
+  const int new_top = TopFor(wanted);
+  return {new_top, std::min(position, Filled(new_top) - 1)};
+}
 
 TablePages::Place TablePages::ForItem(int item) const {
   if (items < 1) return {0, 0};
@@ -53,7 +54,7 @@ TablePages::Place TablePages::ForItem(int item) const {
 int TablePages::Jump(int by) const {
   int place = position;
   for (int i = 0; i < Size(); ++i) {
-    place = Modulo(place + by, Size());
+    place = Wrapped(place + by, Size());
     if (place < Filled(top)) return place;
   }
   return position;
@@ -74,22 +75,18 @@ TablePages::Place TablePages::ByLine(int by) const {
 }
 
 std::optional<TablePages::Place> TablePages::Key(int key) const {
-  const auto turn = [this](int wanted) {
-    const int new_top = TopFor(wanted);
-    return Place{new_top, std::min(position, Filled(new_top) - 1)};
-  };
   const auto move = [this](int place) { return Place{top, PositionFor(place)}; };
   if (key < ui::kPageUp || key > ui::kDown) return {};
   if (items < 1) return Place{top, position};
   switch (key) {
     case ui::kPageUp:
-      return turn(top - Size());
+      return ForTop(top - Size());
     case ui::kPageDown:
-      return turn(top + Size());
+      return ForTop(top + Size());
     case ui::kEnd:
-      return top == LastTop() ? ForItem(items - 1) : turn(LastTop());
+      return top == LastTop() ? ForItem(items - 1) : ForTop(LastTop());
     case ui::kHome:
-      return top != 0 ? turn(0) : ForItem(0);
+      return top != 0 ? ForTop(0) : ForItem(0);
     case ui::kLeft:
     case ui::kRight: {
       const int by = key == ui::kLeft ? -1 : 1;

@@ -3,6 +3,9 @@
 // operation that moves answers the new state and changes nothing.
 #include <optional>
 
+// An index that runs around: behind the last comes the first, before the first the last.
+constexpr int Wrapped(int index, int count) { return count > 1 ? (index % count + count) % count : 0; }
+
 struct TablePages {
   int rows = 1;
   int blocks = 1;
@@ -33,6 +36,7 @@ struct TablePages {
   int TopFor(int wanted) const;             // beyond the last page it starts again, before the first it ends
   int PositionFor(int wanted) const;        // beyond the filled places the last of them; -1 too
   std::optional<Place> Key(int key) const;  // none: no key of a table
+  Place ForTop(int wanted) const;           // turned to the page of TopFor
   Place ForItem(int item) const;            // turned to its page
 
  private:
