@@ -27,8 +27,7 @@ void GraphLabels::Draw(std::string_view text, ui::Color color, int x, int y, Sid
   if (!Overlap(box, pane)) return;
   box = ui::Rect::Box(std::max(0, std::min(box.left, pane.right - size.width)),
                       std::max(0, std::min(box.top, pane.bottom - size.height)), size.width, size.height);
-  if (std::ranges::any_of(taken_, [&](const ui::Rect& other) { return Overlap(box, other); })) return;
-  taken_.push_back(box);
-  canvas.font.height = height_;
+  if (!TakePlace(taken_, box)) return;
+  canvas.font.height = height_;  // the face may have lowered it, and does so again
   TGxDRAW::DrawTextBitmap(canvas, box, text, color, graph_.GetPaneColor(), 0, 0);
 }
