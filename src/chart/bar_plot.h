@@ -8,7 +8,7 @@
 
 #include "chart/ToPict.h"
 #include "chart/bar_window.h"
-#include "foundation/Series.h"
+#include "foundation/TGxNAN.h"
 
 class BarPlot {
  public:
@@ -59,10 +59,6 @@ class BarPlot {
 
 inline float At(const TArrayOfSingle& series, int i) {
   return i >= 0 && i < std::ssize(series) ? series[static_cast<std::size_t>(i)] : kNoValue;
-}
-template <class... Value>
-bool HaveValues(Value... values) {
-  return (HasValue(values) && ...);
 }
 
 // Charts take a value beyond this for none.

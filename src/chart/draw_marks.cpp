@@ -66,7 +66,7 @@ void TGxDRAW::DrawMarks(ToPict& pane, const BarWindow& bars, std::pair<int, int>
   };
   plot.EachBar([&](int i, int x) {
     const float v = At(signal, i), top = At(high, i), bottom = At(low, i);
-    if (!HaveValues(v, top, bottom)) return;
+    if (TGxNAN::AnyIsNaN(v, top, bottom)) return;
     if (v > 0) mark(x - 1, bottom, buy, kinds.first);
     if (v < 0 || v == 2) mark(x - 1, top, sell, kinds.second);
   });
@@ -90,7 +90,7 @@ void TGxDRAW::DrawMarksLabelled(ToPict& pane, const BarWindow& bars, bool log_sc
   LabelPlaces labels(canvas, pane.BackColor());
   plot.EachBar([&](int i, int x) {
     const float v = At(value, i), now = At(signal, i), before = At(signal, i + 1);
-    if (!HaveValues(v, now, before) || !((now > 0 && before < 0) || (now < 0 && before > 0))) return;
+    if (TGxNAN::AnyIsNaN(v, now, before) || !((now > 0 && before < 0) || (now < 0 && before > 0))) return;
     const int down = now > 0 ? 1 : -1, tip = plot.Y(v) + down * 4, base = tip + down * 2 * u;
     if (s <= 2) return canvas.SetPixel(x, now > 0 ? tip : tip - t, kColor);
     canvas.pen = {kColor};

@@ -17,11 +17,11 @@ void TGxDRAW::DrawSeriesK(ToPict& pane, const BarWindow& bars, bool log_scale, c
   plot.EachBar([&](int i, int x) {
     const float top = plot.Highest(high, i), bottom = plot.Lowest(low, i);
     const float from = plot.Oldest(open, i), to = plot.Newest(close, i);
-    if (HaveValues(top, bottom)) {
+    if (!TGxNAN::AnyIsNaN(top, bottom)) {
       plot.canvas.pen = wick;
       plot.canvas.Line(x - 1, plot.Y(top), x - 1, plot.Y(bottom) + 1 - wick.width);
     }
-    if (!HaveValues(from, to)) return;
+    if (TGxNAN::AnyIsNaN(from, to)) return;
     std::size_t color = from > to ? kFalling : from < to ? kRising : kUnchanged;
     if (color_index.size() == open.size()) {
       color = color_index[static_cast<std::size_t>(plot.Element(i))];
@@ -42,7 +42,7 @@ void TGxDRAW::DrawSeriesOHLC(ToPict& pane, const BarWindow& bars, const TArrayOf
     const int y = plot.Y(last);
     plot.canvas.pen = {close_color};
     plot.canvas.Line(x - 1, y, x - 1 + bars.width - 1, y);
-    if (HaveValues(top, bottom)) plot.Stick(x - 1, plot.Y(top), plot.Y(bottom), range_color);
+    if (!TGxNAN::AnyIsNaN(top, bottom)) plot.Stick(x - 1, plot.Y(top), plot.Y(bottom), range_color);
   });
 }
 
@@ -54,7 +54,7 @@ void TGxDRAW::DrawSeriesTwoColourBars(ToPict& pane, const BarWindow& bars, const
   const int zero = plot.Y(0);
   plot.EachBar([&](int i, int x) {
     const float value_a = plot.Highest(a, i), value_b = plot.Highest(b, i);
-    if (!HaveValues(value_a, value_b)) return;
+    if (TGxNAN::AnyIsNaN(value_a, value_b)) return;
     const auto draw = [&](float value, ui::Color color, bool hollow) {
       const int y = plot.Y(value);
       if (y != zero) plot.Body(x, zero, y, color, hollow);
@@ -78,7 +78,7 @@ void TGxDRAW::DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const TArray
   } before, first;
   plot.EachBar([&](int i, int x) {
     const float value_a = plot.Newest(a, i), value_b = plot.Newest(b, i);
-    if (!HaveValues(value_a, value_b)) {
+    if (TGxNAN::AnyIsNaN(value_a, value_b)) {
       before.given = false;
       return;
     }

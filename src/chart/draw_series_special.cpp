@@ -16,7 +16,7 @@ void TGxDRAW::DrawTowerLine(ToPict& pane, const BarWindow& bars, const TArrayOfS
   plot.EachBar([&](int i, int x) {
     const float price = At(close, i), high = At(upper, i), low = At(lower, i);
     if (!started && HasValue(price)) from = At(reference, i), started = true;
-    if (!HaveValues(price, high, low) || price <= 0) return;
+    if (TGxNAN::AnyIsNaN(price, high, low) || price <= 0) return;
     const int top = plot.Y(high), bottom = plot.Y(low), start = plot.Y(from);
     if (HasValue(from) && price > from) {
       if (start < bottom) plot.Body(x, start, bottom, ui::kAqua);
@@ -45,7 +45,7 @@ void TGxDRAW::DrawThreeLineBreak(ToPict& pane, const BarWindow& bars, const TArr
   const BarPlot plot(pane, bars, BarPlot::kEveryBar);
   plot.EachBar([&](int i, int x) {
     const float rising = At(direction, i), high = At(upper, i), low = At(lower, i);
-    if (!HaveValues(rising, high, low)) return;
+    if (TGxNAN::AnyIsNaN(rising, high, low)) return;
     const ui::Color color = rising > 0 ? ui::kRed : ui::kAqua;
     const int top = plot.Y(high), bottom = plot.Y(low), left = x - bars.width / 2;
     if (bars.width <= 2) return plot.Stick(x - 1, top, bottom, color);
@@ -61,7 +61,7 @@ void TGxDRAW::DrawPointFigure(ToPict& pane, const BarWindow& bars, const TArrayO
   const int side = bars.width - 1, height = canvas.Height();
   plot.EachBar([&](int i, int x) {
     const float highest = At(high, i), lowest = At(low, i), rising = At(direction, i);
-    if (!HaveValues(highest, lowest)) return;
+    if (TGxNAN::AnyIsNaN(highest, lowest)) return;
     const bool is_x = HasValue(rising) && rising > 0;
     const int top = plot.Y(highest), bottom = plot.Y(lowest), left = x - bars.width / 2;
     if (bars.width <= 2) return plot.Stick(x - 1, top, bottom, is_x ? ui::kRed : ui::kAqua);
@@ -97,7 +97,7 @@ void TGxDRAW::DrawClockChart(ToPict& pane, int start, int count, const TArrayOfS
   float last_x = 0, last_y = 0;
   for (int i = count - 1; i >= std::max(0, -start); --i) {
     const float to_x = At(x, i), to_y = At(y, i);
-    if (!HaveValues(to_x, to_y)) continue;
+    if (TGxNAN::AnyIsNaN(to_x, to_y)) continue;
     const ui::Point to{map.XToPixel(to_x), map.YToPixel(to_y)};
     if (points++ == 0) {
       canvas.Ellipse({to.x - 5, to.y - 5, to.x + 5, to.y + 5});
@@ -130,7 +130,7 @@ void TGxDRAW::DrawDoubleStar(ToPict& pane, const BarWindow& bars, const TrDispIn
   ui::Canvas& canvas = plot.canvas;
   plot.EachBar([&](int i, int x) {
     const float price = At(p, i), other = At(q, i), which = At(kind, i);
-    if (!HaveValues(price, other, which) || price <= 0 || other <= 0) return;
+    if (TGxNAN::AnyIsNaN(price, other, which) || price <= 0 || other <= 0) return;
     const int pair = (RoundToInteger(which) + 1) / 2 - 1;  // 1 and 2 are up, 3 and 4 down, 5 and 6 neither
     if (which < 0.5 || pair < 0 || pair > 2) return;
     const int top = plot.Y(std::max(price, other)), bottom = plot.Y(std::min(price, other));
