@@ -8,7 +8,7 @@
 #include "foundation/Text.h"
 
 namespace {
-std::string PriceText(double price) { return TGxU::FormatByCode(0x2100, static_cast<float>(price)); }
+std::string PriceText(double price) { return TGxU::FloatToText(2, true, static_cast<float>(price)); }
 std::string CountText(double count) { return FixedDecimals(count, 0); }
 }  // namespace
 

@@ -21,5 +21,5 @@ void TGenericGraphPriceLabel::Draw() {
   if (!values || !Env.GetPaneParams() || !IsShown()) return;
   const auto reached = [&](float value) { return !HasValue(value) || Point.Price >= value; };
   const ui::Color color = GetDrawColor(ui::kYellow);
-  DrawAtBar(TGxU::FormatByCode(0x2100, Point.Price), color, color, reached(values->first) && reached(values->second));
+  DrawAtBar(TGxU::FloatToText(2, true, Point.Price), color, color, reached(values->first) && reached(values->second));
 }

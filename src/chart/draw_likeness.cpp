@@ -17,8 +17,9 @@ void EachColumn(ToPict& pane, const TrLikePar& like, Draw draw) {
   for (int i = 0; i < like.iGridCols; ++i) draw(static_cast<std::size_t>(i), like.iGridCols - 1 - i);
 }
 
-void Body(ToPict& pane, int x, int from, int to) {  // red up, aqua down
-  pane.Coord.FillRectWorld(TGxU::ColorOfChange(static_cast<float>(to - from)), 1, x - 0.4, from - 1, x + 0.4, to - 1);
+void Body(ToPict& pane, int x, int from, int to, bool one_color = false) {  // red up, aqua down
+  const ui::Color color = one_color ? ui::kLime : TGxU::ColorOfChange(static_cast<float>(to - from));
+  pane.Coord.FillRectWorld(color, 1, x - 0.4, from - 1, x + 0.4, to - 1);
 }
 
 }  // namespace
@@ -40,11 +41,7 @@ void TGxDRAW::DrawLikenessCandles(ToPict& pane, const TrLikePar& like) {
     const int from = lines[0][i], to = lines[1][i], high = lines[2][i], low = lines[3][i];
     pane.canvas.pen = {ui::kWhite};
     if (high > 0 && low > 0) pane.Coord.DrawLine(x, high - 1, x, low - 1);
-    if (from <= 0 || to <= 0) return;
-    if (like.bSameColour)
-      pane.Coord.FillRectWorld(ui::kLime, 1, x - 0.4, from - 1, x + 0.4, to - 1);
-    else
-      Body(pane, x, from, to);
+    if (from > 0 && to > 0) Body(pane, x, from, to, like.bSameColour);
   });
 }
 
