@@ -8,6 +8,12 @@
 #include "foundation/TGxSLU.h"
 #include "foundation/Text.h"
 
+namespace {
+bool IsIn(const TGxCIS::Set& set, int column) {
+  return column >= 0 && column <= 255 && TGxCIS::InSet(static_cast<std::uint8_t>(column), set);
+}
+}  // namespace
+
 void ToBaseLEH::Handle(PaneEvent& event) {
   static constexpr void (ToBaseLEH::*kHooks[])(PaneEvent&) = {
       // in the order of PaneEvent::Kind
@@ -58,7 +64,6 @@ const StringList* ToBaseLEH::GetPaneSettings(int pane) {
   if (pane < 0) return nullptr;
   return &(pane_settings_[pane] = ToSplitList(GetPaneSettingsText(pane), ","));
 }
-void ToBaseLEH::ForgetPaneSettings(int pane) { pane_settings_[pane].Clear(); }
 
 const StringList& ToBaseLEH::GetLayoutSettings() {
   if (!layout_settings_) layout_settings_ = ToSplitList(GetLayoutSettingsText(), ",");
@@ -80,7 +85,7 @@ void ToBaseLEH::Mark(int& stored, int value) {
 }
 
 int ToBaseLEH::GetColumnState(int column) {
-  if (column < 0 || column > 255 || !TGxCIS::InSet(static_cast<std::uint8_t>(column), GetLinkColumns())) return -1;
+  if (!IsIn(GetLinkColumns(), column)) return -1;
   return column == hot_ ? 0 : column == GetCurrentColumn() ? 1 : 2;
 }
 
@@ -110,7 +115,6 @@ void ToBaseLEH::DrawHeaderCell(ToPict& pane, int pen_width, TrTextRectInfo& info
 
 int ToBaseLEH::UpdateLinkCursor(ToPict& pane, const TGxCIS::Set& link_columns) {
   const int column = pane.GetTabularCellAtCursor();
-  const bool link = column >= 0 && column <= 255 && TGxCIS::InSet(static_cast<std::uint8_t>(column), link_columns);
-  pane.SetCursor(link ? ui::Cursor::Hand : ui::Cursor::Default);
+  pane.SetCursor(IsIn(link_columns, column) ? ui::Cursor::Hand : ui::Cursor::Default);
   return column;
 }

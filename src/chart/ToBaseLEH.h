@@ -79,7 +79,6 @@ class ToBaseLEH {
   virtual const StringList* GetPaneSettings(int pane);  // null for a pane below 0
   virtual std::string GetLayoutSettingsText() { return {}; }
   virtual const StringList& GetLayoutSettings();
-  void ForgetPaneSettings(int pane);
 
   // The header of a table. Link columns are those that can be clicked.
   virtual ToPict* GetMainPane() { return nullptr; }  // whose table has the hot item and the current column

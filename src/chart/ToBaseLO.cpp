@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "chart/TGxDRAW.h"
 #include "chart/ToBaseLEH.h"
 #include "chart/color_scheme.h"
+#include "chart/draw_primitives.h"
 
 ToBaseLO::ToBaseLO(ui::Component* owner, std::string name) : ToCharts(owner, std::move(name)) {
   active_color_ = 0;
@@ -49,10 +49,7 @@ TQDTabular* ToBaseLO::GetPaneTabular(int index) {
 void ToBaseLO::RefreshPanes(const std::vector<int>& panes) {
   if (!handler_) return;
   const auto refresh = [this](int index) {
-    ToPict* const pane = GetPane(index);
-    if (!pane) return;
-    handler_->ForgetPaneSettings(index);
-    pane->Invalidate();
+    if (ToPict* const pane = GetPane(index)) pane->Invalidate();
   };
   if (panes.empty())
     for (int i = 0; i < GetPaneCount(); ++i) refresh(i);

@@ -26,7 +26,7 @@ class ToBaseLO : public ToCharts {
   void ApplyPaneRects(const TarDIMRC& table, int count, bool cross_hair, bool border, ui::Color border_color);
 
   TQDTabular* GetPaneTabular(int index);                  // null outside the pane count
-  void RefreshPanes(const std::vector<int>& panes = {});  // forgets their settings and repaints them; none: all
+  void RefreshPanes(const std::vector<int>& panes = {});  // none: all
   void NextPagePanes(const TGxCIS::Set& panes);
   void PrevPagePanes(const TGxCIS::Set& panes);
   void InvalidatePanesExcept(const TGxCIS::Set& panes);
