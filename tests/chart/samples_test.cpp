@@ -49,7 +49,8 @@ class SamplesTest : public testing::Test, protected PaneForm {
     target.events[PaneEvent::OnDrawContent] = [&](PaneEvent&) { draw(); };
     target.Repaint();
     target.events[PaneEvent::OnDrawContent] = {};
-    EXPECT_GT(std::ranges::count_if(target.canvas.Pixels(), [](std::uint32_t p) { return p != 0xFF000000; }), 20);
+    const auto drawn = [](std::uint32_t p) { return p != ui::PixelOf(ui::kBlack) && p != ui::PixelOf(ui::kGreen); };
+    EXPECT_GT(std::ranges::count_if(target.canvas.Pixels(), drawn), 20) << "nothing but the frame";
   }
 };
 
