@@ -1,21 +1,16 @@
 #include "chart/TQDBorder.h"
 
-#include "chart/TGxDRAW.h"
 #include "chart/ToPict.h"
+#include "chart/draw_primitives.h"
 
 void TQDBorder::SetBorder(ui::Color color, Style style, bool visible) {
   color_ = color;
   style_ = style;
   visible_ = visible;
 }
-void TQDBorder::SetStyle(Style style) {
-  SetAndRepaint(style_, style, visible_, true, [this] { Paint(); });
-}
-void TQDBorder::SetVisible(bool visible) {
-  SetAndRepaint(visible_, visible, visible_, true, [this] { Paint(); });
-}
+
 void TQDBorder::SetColor(ui::Color color) {
-  SetAndRepaint(color_, color, visible_, true, [this] { Paint(); });
+  SetAndRepaint(color_, color, true, false, [this] { Paint(); });
 }
 
 void TQDBorder::Paint() {

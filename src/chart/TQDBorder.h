@@ -9,9 +9,8 @@ class TQDBorder : public ToGraphic {
   Style GetStyle() const { return style_; }
   int Width() const { return visible_ ? style_ : 0; }          // pixels that it takes at each side
   void SetBorder(ui::Color color, Style style, bool visible);  // paints nothing
-  void SetStyle(Style style);
-  void SetVisible(bool visible) override;
-  void SetColor(ui::Color color) override;
+  void SetStyle(Style style) { Set(style_, style); }  // like SetVisible it moves the cells: the pane paints again
+  void SetColor(ui::Color color) override;            // paints the frame alone
   void Paint() override;
 
  private:

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
-#include "chart/TGxDRAW.h"
 #include "chart/ToPict.h"
+#include "chart/draw_primitives.h"
+#include "chart/draw_text.h"
 #include "foundation/TGxNAN.h"
 
 bool TQDCoord::SetWorldRect(float x1, float y1, float x2, float y2) {

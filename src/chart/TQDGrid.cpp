@@ -3,15 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "chart/TGxDRAW.h"
 #include "chart/ToPict.h"
-
-void TQDGrid::SetColCount(int cols) {
-  SetAndRepaint(cols_, cols, true, false, [this] { Invalidate(); });
-}
-void TQDGrid::SetRowCount(int rows) {
-  SetAndRepaint(rows_, rows, true, false, [this] { Invalidate(); });
-}
+#include "chart/draw_primitives.h"
 
 ui::Rect TQDGrid::GetRect() const {
   const int frame = Pane.Border.Width();
@@ -47,8 +40,4 @@ ui::Rect TQDGrid::GetColumnRect(int col) const {
   --r.bottom;
   return r;
 }
-
-void TQDGrid::ClearRow(int row) {
-  Canvas.brush = {Pane.BackColor()};
-  Canvas.FillRect(GetRowRect(row));
-}
+void TQDGrid::ClearRow(int row) { Pane.ClearArea(GetRowRect(row)); }

@@ -9,8 +9,8 @@ class TQDGrid : public ToGraphic {
   int Cols() const { return cols_; }
   int Rows() const { return rows_; }
   void SetSize(int cols, int rows) { cols_ = cols, rows_ = rows; }  // without a repaint
-  void SetColCount(int cols);
-  void SetRowCount(int rows);
+  void SetColCount(int cols) { Set(cols_, cols); }
+  void SetRowCount(int rows) { Set(rows_, rows); }
 
   CellGrid Cells() const { return {GetRect(), cols_, rows_}; }
   ui::Rect GetRect() const override;  // the pane without its frame

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "chart/TGxDRAW.h"
 #include "chart/ToPict.h"
+#include "chart/draw_primitives.h"
 
 TQDLine::TQDLine(ToPict& pane) : ToGraphic(pane) { Init(ui::kFuchsia, false, 0); }
 

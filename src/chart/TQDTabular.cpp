@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
-#include "chart/TGxDRAW.h"
 #include "chart/ToPict.h"
+#include "chart/draw_primitives.h"
 #include "foundation/Guard.h"
 
 TQDTabular::TQDTabular(ToPict& pane) : ToGraphic(pane) { color_ = 0; }
@@ -48,16 +48,6 @@ void TQDTabular::SetColumns(const TArrayOfSingle& widths, int blocks, bool block
   else
     Pane.Grid.SetColCount(cells);
   if (repaint) PaintAll();
-}
-
-void TQDTabular::SetCyclic(bool cyclic) {
-  SetAndRepaint(state_.cyclic, cyclic, true, false, [this] { Invalidate(); });
-}
-void TQDTabular::SetModeByte(int mode) {
-  SetAndRepaint(mode_byte_, mode, true, false, [this] { Invalidate(); });
-}
-void TQDTabular::SetItemCount(int count) {
-  SetAndRepaint(state_.items, count, true, false, [this] { Invalidate(); });
 }
 
 // ---- Moving
@@ -178,21 +168,16 @@ void TQDTabular::PaintAll() {
 
 void TQDTabular::PaintItem(int item) {
   if (!IsOnPage(item)) return;
-  if (item >= GetItemCount()) return PaintBlank(item);
+  if (item >= GetItemCount()) return Pane.ClearArea(GetItemRect(item));
   const TablePages::Cell cell = CellOf(item);
   for (int column = 0; column < GetColCount(); ++column) PaintCell(item, cell.block, column, cell.row);
-}
-
-void TQDTabular::PaintBlank(int item) {
-  Canvas.brush = {Pane.BackColor()};
-  Canvas.FillRect(GetItemRect(item));
 }
 
 void TQDTabular::PaintCell(int item, int block, int column, int row) {
   if (!IsOnPage(item) || column < 0 || column >= GetColCount()) return;
   const float width = widths_[static_cast<std::size_t>(column)];
   if (!HasValue(width) || width <= 0) return;
-  if (item >= GetItemCount()) return PaintBlank(item);
+  if (item >= GetItemCount()) return Pane.ClearArea(GetItemRect(item));
   Guard("TQDTabular.PaintCell: ", [&] {  // one bad cell leaves the others
     Pane.SetCanvasFontHeight(1);
     TrTextRectInfo info = Pane.MakePaneTextRectInfo(CellBox({block, row}, column), {}, Pane.GetFont().color);

@@ -40,10 +40,10 @@ class TQDTabular : public ToGraphic {
   TablePages Pages() const;
 
   bool Cyclic() const { return state_.cyclic; }
-  void SetCyclic(bool cyclic);
+  void SetCyclic(bool cyclic) { Set(state_.cyclic, cyclic); }
   int ModeByte() const { return mode_byte_; }
-  void SetModeByte(int mode);  // the screen's own
-  void SetItemCount(int count);
+  void SetModeByte(int mode) { Set(mode_byte_, mode); }  // the screen's own
+  void SetItemCount(int count) { Set(state_.items, count); }
   void SetItemCountQuiet(int count) { state_.items = count; }
   void SetRowFirst(bool row_first) { state_.across = row_first; }
   void SetScrollStep(int step) { state_.step = step; }
@@ -78,7 +78,6 @@ class TQDTabular : public ToGraphic {
   float Offset(int column) const;
   ui::Rect BoxInLine(float left, int row, float width) const;
   ui::Rect CellBox(const TablePages::Cell& cell, int column) const;
-  void PaintBlank(int item);
   void Show(const TablePages::Place& place);
   TArrayOfSingle widths_{1.0f};
   bool block_mode_ = false;

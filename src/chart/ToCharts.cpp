@@ -78,10 +78,7 @@ void ToCharts::SetArrangeParam(int value) {
   ArrangePanes();
 }
 
-void ToCharts::Paint() {  // only the panes draw
-  canvas.brush = {BackColor()};
-  canvas.FillRect(ClientRect());
-}
+void ToCharts::Paint() { ClearArea(ClientRect()); }  // only the panes draw
 
 void ToCharts::Resize() {
   ToPict::Resize();

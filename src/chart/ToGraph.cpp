@@ -15,8 +15,4 @@ bool ToGraph::CanPaint() const {
 
 void ToGraph::SetSelected(bool selected) { Set(selected_, selected); }
 void ToGraph::SetColor(ui::Color color) { Set(color_, color); }
-void ToGraph::SetVisible(bool visible) {
-  SetAndRepaint(visible_, visible, true, AutoRepaint, [this] {
-    if (CanPaint()) Paint();
-  });
-}
+void ToGraph::SetVisible(bool visible) { Set(visible_, visible); }

@@ -39,10 +39,11 @@ class ToGraph {
   virtual void LoadFromString(const std::string& /*line*/) {}
 
  protected:
-  // For setters of descendants: the old image goes, the value changes, the new image comes.
   template <class T>
-  bool Set(T& stored, const T& value) {
-    return SetAndRepaint(stored, value, CanPaint(), AutoRepaint, [this] { Paint(); });
+  void Set(T& stored, const T& value) {  // for setters: the old image goes, the value changes, the new image comes
+    SetAndRepaint(stored, value, true, AutoRepaint, [this] {
+      if (CanPaint()) Paint();
+    });
   }
   bool selected_ = false, visible_ = true;
   ui::Color color_ = ui::kTeal;

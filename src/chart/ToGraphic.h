@@ -7,12 +7,11 @@ class ToPict;
 // How everything drawn changes a property: with exclusive-or, painting once more with the old value takes the old image
 // away (`erase`), and painting with the new one shows it. An unchanged value does nothing.
 template <class T, class Paint>
-bool SetAndRepaint(T& stored, const T& value, bool repaint, bool erase, Paint paint) {
-  if (stored == value) return false;
+void SetAndRepaint(T& stored, const T& value, bool repaint, bool erase, Paint paint) {
+  if (stored == value) return;
   if (repaint && erase) paint();
   stored = value;
   if (repaint) paint();
-  return true;
 }
 
 class ToGraphic {
@@ -34,6 +33,10 @@ class ToGraphic {
   virtual void Invalidate();  // the whole pane
 
  protected:
+  template <class T>
+  void Set(T& stored, const T& value) {  // for setters: another value repaints the pane
+    SetAndRepaint(stored, value, true, false, [this] { Invalidate(); });
+  }
   bool visible_ = true;
   ui::Color color_ = ui::kWhite;
 };

@@ -1,7 +1,6 @@
 #include "chart/ToPict.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -58,8 +57,7 @@ void ToPict::Paint() {
   HorzLine.SetVisible(false);
   graphs_shown_ = false;
   canvas.pen = {BackColor()};
-  canvas.brush = {BackColor()};
-  canvas.FillRect(ClientRect());
+  ClearArea(ClientRect());
   Fire(PaneEvent::OnBackground);
   DrawContent();
   Fire(PaneEvent::OnAfterDraw);
@@ -74,9 +72,9 @@ void ToPict::DrawContent() { Fire(PaneEvent::OnDrawContent); }
 
 void ToPict::SetCrossX(double x) { VertLine.SetPosition(Coord.XToPixel(x)); }
 
-void ToPict::ClearGrid() {
+void ToPict::ClearArea(const ui::Rect& area) {
   canvas.brush = {BackColor()};
-  canvas.FillRect(Grid.GetRect());
+  canvas.FillRect(area);
 }
 
 void ToPict::SetCanvasFontHeight(float factor) {

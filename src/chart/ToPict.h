@@ -52,7 +52,8 @@ class ToPict : public ui::DrawingControl {
   void SetCanvasFontHeight(float factor);
   void FitTextRect(int margin, TrTextRectInfo& info);  // font and rectangle for a text with room around it
   TrTextRectInfo MakePaneTextRectInfo(const ui::Rect& rect, std::string text, ui::Color font_color) const;
-  void ClearGrid();
+  void ClearArea(const ui::Rect& area);  // to the pane's colour
+  void ClearGrid() { ClearArea(Grid.GetRect()); }
   int GetCellAt(int x, int y, int& block, int& row) const;  // the item, -1: none
   int GetTabularCellAtCursor() const;                       // the column of the first line, -1: none
 

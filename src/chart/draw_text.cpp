@@ -1,7 +1,6 @@
 #include "chart/draw_text.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 
 #include "foundation/Series.h"

@@ -74,6 +74,23 @@ TEST_F(ToPictTest, AStageThatFailsLeavesTheCrossHair) {
   EXPECT_EQ(pane.canvas.Pixel(50, 9), kInvertedFuchsia);
 }
 
+TEST_F(ToPictTest, AFrameThatChangesLeavesNothingBehind) {
+  pane.Border.SetBorder(ui::kGreen, TQDBorder::Double, true);
+  pane.Repaint();
+  const auto look = [this] {
+    ui::Application::ProcessMessages();
+    return std::pair(pane.canvas.Pixel(0, 50), pane.canvas.Pixel(1, 50));
+  };
+  pane.Border.SetColor(ui::kYellow);
+  EXPECT_EQ(look(), std::pair(ui::kYellow, ui::kYellow));
+  pane.Border.SetStyle(TQDBorder::Single);
+  EXPECT_EQ(look(), std::pair(ui::kYellow, ui::kBlack));
+  pane.Border.SetVisible(false);
+  EXPECT_EQ(look(), std::pair(ui::kBlack, ui::kBlack));
+  pane.Border.SetVisible(true);
+  EXPECT_EQ(look(), std::pair(ui::kYellow, ui::kBlack));
+}
+
 TEST_F(ToPictTest, FontsAndTextBoxes) {
   pane.Grid.SetSize(10, 10);  // cells of 30 x 20
   const struct {
