@@ -11,6 +11,7 @@
 
 #include "foundation/Guard.h"
 #include "foundation/ToCSNO.h"
+#include "indicators/TGxCALC.h"
 
 namespace TGxIDXCALC {
 namespace {
@@ -146,6 +147,16 @@ void PutCachedResult(const BatchKey& key, std::span<const int> codes, std::span<
   Write(key, LineTexts(codes, parameters, with_extra && series.size() > codes.size()), series);
 }
 
+bool HasSeries(const BatchCall& call, std::size_t count) {
+  return call.in.size() >= count && call.key.last_index >= 0 && TGxCALC::SameLengthSeries(call.in.first(count));
+}
+
+bool Nothing(TArraysOfSingle& lines, TArrayOfSingle& extra) {
+  lines.clear();
+  extra.clear();
+  return false;
+}
+
 void TakeOrCompute(const BatchCall& call, std::span<const int> codes, std::vector<int> parameters,
                    TArraysOfSingle& lines, TArrayOfSingle* extra, const std::function<void()>& compute) {
   if (call.use_cache) {
@@ -158,7 +169,7 @@ void TakeOrCompute(const BatchCall& call, std::span<const int> codes, std::vecto
       return;
     }
   }
-  const std::size_t length = static_cast<std::size_t>(std::max(call.key.last_index, -1)) + 1;
+  const std::size_t length = static_cast<std::size_t>(call.key.last_index) + 1;
   lines.resize(codes.size());
   for (TArrayOfSingle& line : lines) line.assign(length, kNoValue);
   compute();

@@ -54,7 +54,7 @@ std::vector<Block> ThreeLineBreak(const BatchCall& call) {
 
 bool CalcThreeLineBreak(const BatchCall& call, TArraysOfSingle& lines) {
   lines.clear();
-  if (call.in.size() < 4 || call.key.last_index < 0 || !SameLengthSeries(call.in.first(4))) return false;
+  if (!HasSeries(call, 4)) return false;
   TakeOrCompute(call, std::array{0x248, 0x249, 0x247, 0x246}, {}, lines, nullptr, [&] {
     const std::vector<Block> blocks = ThreeLineBreak(call);
     auto block = blocks.rbegin();
@@ -70,7 +70,7 @@ bool CalcThreeLineBreak(const BatchCall& call, TArraysOfSingle& lines) {
 
 bool CalcTowerLine(const BatchCall& call, TArraysOfSingle& lines) {
   lines.clear();
-  if (call.in.size() < 2 || call.key.last_index < 0 || !SameLengthSeries(call.in.first(2))) return false;
+  if (!HasSeries(call, 2)) return false;
   TakeOrCompute(call, std::array{0x224, 0x225, 0x25C}, {}, lines, nullptr, [&] {
     const Series &open = call.in[0], &close = call.in[1];
     const int hidden = static_cast<int>(close.size()) - 1 - call.key.last_index;

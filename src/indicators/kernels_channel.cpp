@@ -30,6 +30,10 @@ void MeanDistances(const double* x, const double* mean, int n, double* result) {
 struct Channel {
   int n;
   float width;  // in deviations
+
+  explicit Channel(std::span<const float> par) : n(PeriodAt(par, 0)), width(FactorAt(par, 1)) {}
+  bool Exists() const { return n >= 1 && HasValue(width); }
+  std::vector<int> Key() const { return {n, std::bit_cast<int>(width)}; }
 };
 
 // The channel around the average of the price, over the bars that the lines show. A window with a missing bar has none.
@@ -57,17 +61,6 @@ void CalcChannel(const BatchCall& call, const Series& price, Channel channel, TA
     for (float* line : {upper, centre, lower}) std::fill(line + first, line + blank, kNoValue);
   }
 }
-
-// False, with empty results, when the call has not what a channel needs.
-bool Begin(const BatchCall& call, std::size_t series, Channel& channel, TArraysOfSingle& lines, Series& extra) {
-  lines.clear();
-  extra.clear();
-  channel = {PeriodAt(call.par, 0), FactorAt(call.par, 1)};
-  return call.in.size() >= series && call.key.last_index >= 0 && SameLengthSeries(call.in.first(series)) &&
-         channel.n >= 1 && HasValue(channel.width);
-}
-
-std::vector<int> KeyOf(Channel channel) { return {channel.n, std::bit_cast<int>(channel.width)}; }
 
 }  // namespace
 
@@ -106,11 +99,11 @@ Series CalcCCI(const Call& c) {
 }
 
 bool DO_CALC_D2_BATCH_faIDX0034ABC(const BatchCall& call, TArraysOfSingle& lines, TArrayOfSingle& extra) {
-  Channel channel;
-  if (!Begin(call, 1, channel, lines, extra)) return false;
+  const Channel channel(call.par);
+  if (!HasSeries(call, 1) || !channel.Exists()) return Nothing(lines, extra);
   const Series& close = call.in[0];
   const bool done = Guard("DO_CALC_D2_BATCH_faIDX0034ABC", [&] {
-    TakeOrCompute(call, std::array{0x237, 0x102, 0x238}, KeyOf(channel), lines, &extra, [&] {
+    TakeOrCompute(call, std::array{0x237, 0x102, 0x238}, channel.Key(), lines, &extra, [&] {
       CalcChannel(call, close, channel, lines);
       double sum = 0, squares = 0;
       for (int i = std::max(static_cast<int>(close.size()) - channel.n + 1, 0); i < std::ssize(close); ++i)
@@ -118,15 +111,14 @@ bool DO_CALC_D2_BATCH_faIDX0034ABC(const BatchCall& call, TArraysOfSingle& lines
       extra = {static_cast<float>(sum), static_cast<float>(squares)};
     });
   });
-  if (!done) lines.clear();
-  return done;
+  return done || Nothing(lines, extra);
 }
 
 bool CalcIDX0509(const BatchCall& call, TArraysOfSingle& lines, TArrayOfSingle& extra) {
-  Channel channel;
-  if (!Begin(call, 3, channel, lines, extra)) return false;
+  const Channel channel(call.par);
+  if (!HasSeries(call, 3) || !channel.Exists()) return Nothing(lines, extra);
   // The lines are requested as upper, lower and middle; each stands under its own code.
-  TakeOrCompute(call, std::array{0x11036, 0x11038, 0x11037}, KeyOf(channel), lines, &extra, [&] {
+  TakeOrCompute(call, std::array{0x11036, 0x11038, 0x11037}, channel.Key(), lines, &extra, [&] {
     const Series price = each([](double high, double low, double close) { return (high + low + 2 * close) / 4; },
                               call.in[0], call.in[1], call.in[2]);
     CalcChannel(call, price, channel, lines);

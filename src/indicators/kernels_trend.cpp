@@ -14,17 +14,6 @@ using namespace TGxCALC;
 
 namespace {
 
-// High, low and close, and lines with a place for them.
-bool HasPrices(const BatchCall& call) {
-  return call.in.size() >= 3 && call.key.last_index >= 0 && SameLengthSeries(call.in.first(3));
-}
-
-bool Nothing(TArraysOfSingle& lines, TArrayOfSingle& extra) {
-  lines.clear();
-  extra.clear();
-  return false;
-}
-
 bool Whole(const BatchCall& call, int i) {
   return HasValue(call.in[0][i]) && HasValue(call.in[1][i]) && HasValue(call.in[2][i]);
 }
@@ -67,7 +56,7 @@ struct Moves {
 
 bool CalcMACD(const BatchCall& call, TArraysOfSingle& lines, TArrayOfSingle& extra) {
   const int signal_n = PeriodAt(call.par, 0), fast_n = PeriodAt(call.par, 1), slow_n = PeriodAt(call.par, 2);
-  if (!HasPrices(call) || std::min({signal_n, fast_n, slow_n}) < 1) return Nothing(lines, extra);
+  if (!HasSeries(call, 3) || std::min({signal_n, fast_n, slow_n}) < 1) return Nothing(lines, extra);
   const Series &high = call.in[0], &low = call.in[1], &close = call.in[2];
   if (!HasValue(close.back()) || close.back() == 0) return Nothing(lines, extra);
 
@@ -95,7 +84,7 @@ bool CalcMACD(const BatchCall& call, TArraysOfSingle& lines, TArrayOfSingle& ext
 
 bool DO_CALC_D2_BATCH_faIDX0006ABCD(const BatchCall& call, TArraysOfSingle& lines, TArrayOfSingle& extra) {
   const int n = PeriodAt(call.par, 0), k_n = PeriodAt(call.par, 1), d_n = PeriodAt(call.par, 2);
-  if (!HasPrices(call) || k_n < 1 || d_n < 1) return Nothing(lines, extra);
+  if (!HasSeries(call, 3) || k_n < 1 || d_n < 1) return Nothing(lines, extra);
   const Series &highs = call.in[0], &lows = call.in[1], &close = call.in[2];
 
   const auto compute = [&] {
@@ -146,7 +135,7 @@ bool DO_CALC_D2_BATCH_faIDX0006ABCD(const BatchCall& call, TArraysOfSingle& line
 
 bool CalcDMI(const BatchCall& call, TArraysOfSingle& lines, TArrayOfSingle& extra) {
   const int n = PeriodAt(call.par, 0);
-  if (!HasPrices(call) || n < 1) return Nothing(lines, extra);
+  if (!HasSeries(call, 3) || n < 1) return Nothing(lines, extra);
 
   TakeOrCompute(call, std::array{0x23E, 0x23F, 0x240, 0x241}, {n}, lines, &extra, [&] {
     const int length = static_cast<int>(call.in[0].size()), hidden = length - 1 - call.key.last_index;
