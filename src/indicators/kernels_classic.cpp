@@ -1,5 +1,7 @@
 // Kernels of the classic price and volume indicators.
+#include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "foundation/TGxDTU.h"
 #include "indicators/TGxCALC.h"

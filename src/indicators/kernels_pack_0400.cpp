@@ -1,6 +1,7 @@
 // Kernels of the add-on indicators 400 to 511.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "indicators/TGxCALC.h"
 #include "indicators/kernels.h"

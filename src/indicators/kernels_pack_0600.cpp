@@ -1,6 +1,7 @@
 // Kernels of the add-on indicators 600 to 628.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "foundation/TGxDTU.h"
 #include "indicators/TGxCALC.h"

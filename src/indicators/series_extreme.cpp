@@ -1,5 +1,7 @@
 // Highs and lows of sliding windows, and the dates of their bars.
 #include <algorithm>
+#include <deque>
+#include <functional>
 #include <limits>
 
 #include "foundation/TGxDTU.h"
@@ -8,17 +10,6 @@
 
 namespace TGxCALC {
 namespace {
-
-// done(i, queue) for each bar from `first` on: the queue holds the values of the n bars up to i, none before `first`.
-template <class Better, class F>
-void slide(const Series& x, int first, int n, F done) {
-  ExtremeQueue<Better> queue(std::min<int>(n, static_cast<int>(x.size())));
-  for (int i = first; i < std::ssize(x); ++i) {
-    queue.dropBefore(i - n + 1);
-    if (HasValue(x[i])) queue.add(i, x[i]);
-    done(i, queue);
-  }
-}
 
 // to[i] = the better of from[i - step] and from[i]; of equal ones the newer.
 template <class Better>
@@ -59,9 +50,11 @@ template <class Better>
 Series extremeFromNewest(const Series& x, int n) {
   if (FirstValidIndex(x) < 0) return {};
   Series result(x.size(), kNoValue);
-  slide<Better>(x, newestFrom(x, n), n, [&](int i, const auto& queue) {
-    if (!queue.empty()) result[i] = queue.value();
-  });
+  float extreme = kNoValue;
+  for (int i = newestFrom(x, n); i < std::ssize(x); ++i) {
+    if (HasValue(x[i]) && !(HasValue(extreme) && Better()(extreme, x[i]))) extreme = x[i];
+    result[i] = extreme;
+  }
   return result;
 }
 
@@ -80,13 +73,20 @@ float dateNumber(const Dates& dates, int i) {
   return HasValue(date) ? TGxDTU::DateToNumber(AsDateTime(date)) : kNoValue;
 }
 
+// The date of the bar with the extreme of the n bars up to each one, those before `first` left out.
 template <class Better>
 Series dateOfExtreme(const Dates& dates, const Series& x, int first, int n) {
   if (FirstValidIndex(x) < 0) return {};
   Series result(x.size(), kNoValue);
-  slide<Better>(x, first, n, [&](int i, const auto& queue) {
-    if (!queue.empty()) result[i] = dateNumber(dates, queue.index());
-  });
+  std::deque<int> bars;  // of the window, without those that a newer one equals or beats: the extreme is the first
+  for (int i = first; i < std::ssize(x); ++i) {
+    if (!bars.empty() && bars.front() <= i - n) bars.pop_front();
+    if (HasValue(x[i])) {
+      while (!bars.empty() && !Better()(x[bars.back()], x[i])) bars.pop_back();
+      bars.push_back(i);
+    }
+    if (!bars.empty()) result[i] = dateNumber(dates, bars.front());
+  }
   return result;
 }
 
@@ -95,10 +95,20 @@ Series dateOfExtreme(const Dates& dates, const Series& x, int n) {
   return n < 1 ? Series() : dateOfExtreme<Better>(dates, x, std::max(FirstValidIndex(x), 0), n);
 }
 
-// The last bar from `from` down to `to` that is not 0; below `to` when there is none.
-int lastNonZero(const Series& x, int from, int to) {
-  while (from >= to && !(HasValue(x[from]) && x[from] != 0)) --from;
-  return from;
+// The date of the last bar that is not 0. The first search goes back through the n newest bars, the one that follows a
+// find at bar i to the bar searchEnd(i).
+template <class F>
+Series lastNonZeroDate(const Dates& dates, const Series& x, int n, F searchEnd) {
+  if (FirstValidIndex(x) < 0) return {};
+  Series result(x.size(), kNoValue);
+  int end = static_cast<int>(x.size()), oldest = newestFrom(x, n);
+  for (int i = end - 1; i >= oldest; --i) {
+    if (!HasValue(x[i]) || x[i] == 0) continue;
+    std::fill(result.begin() + i, result.begin() + end, dateNumber(dates, i));
+    end = i;
+    oldest = searchEnd(i);
+  }
+  return result;
 }
 
 template <class Pick>
@@ -132,24 +142,10 @@ Series DateOfLowFromNewest(int, const Dates& dates, int n, const Series& x) {
 }
 
 Series LastNonZeroDate(int, const Dates& dates, const Series& x, int n) {
-  const int first = FirstValidIndex(x), length = static_cast<int>(x.size());
-  if (n < 1 || first < 0) return {};
-  Series result(x.size(), kNoValue);
-  int end = length, oldest = std::max(first, length - n);
-  for (int i; (i = lastNonZero(x, end - 1, oldest)) >= oldest; end = i, oldest = std::max(first, i - n))
-    std::fill(result.begin() + i, result.begin() + end, dateNumber(dates, i));
-  return result;
+  return n < 1 ? Series() : lastNonZeroDate(dates, x, n, [n](int i) { return std::max(i - n, 0); });
 }
-
 Series LastNonZeroDateNewest(int, const Dates& dates, const Series& x, int n) {
-  const int first = FirstValidIndex(x), length = static_cast<int>(x.size());
-  if (first < 0) return {};
-  Series result(x.size(), kNoValue);
-  int end = length, oldest = newestFrom(x, n);
-  // The searches after the first one end one bar earlier.
-  for (int i; (i = lastNonZero(x, end - 1, oldest)) >= oldest; end = i, oldest = newestFrom(x, n - 1))
-    std::fill(result.begin() + i, result.begin() + end, dateNumber(dates, i));
-  return result;
+  return lastNonZeroDate(dates, x, n, [&](int) { return newestFrom(x, n - 1); });  // one bar less than the first search
 }
 
 Series TrueHigh(const Series& x, const Series& s) {

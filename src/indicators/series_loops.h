@@ -4,11 +4,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
-#include <functional>
 #include <initializer_list>
 #include <iterator>
-#include <span>
-#include <vector>
 
 #include "foundation/Series.h"
 
@@ -79,57 +76,5 @@ TArrayOfSingle each(F fn, const TArrayOfSingle& x, const More&... more) {
                     : kNoValue;
   return result;
 }
-
-// Oldest first: fn(stretch, i) for each bar i that has a value and n - 1 bars before it; the stretch is the n bars up
-// to i and may hold missing values.
-template <class F>
-TArrayOfSingle window(const TArrayOfSingle& x, int n, F fn) {
-  if (n < 1 || std::ssize(x) < n) return {};
-  TArrayOfSingle result(x.size(), kNoValue);
-  for (int i = n - 1; i < std::ssize(x); ++i)
-    if (HasValue(x[i])) result[i] = static_cast<float>(fn(std::span(&x[i - n + 1], static_cast<std::size_t>(n)), i));
-  return result;
-}
-
-// The extreme of a sliding window at a constant cost per bar, whatever its length. Bars are added in the order of their
-// index, those without a value are left out by the caller. Of equal bars the newest stands.
-//
-//   ExtremeQueue<std::greater<>> high(n);
-//   for (int i = 0; i < length; ++i) {
-//     if (HasValue(x[i])) high.add(i, x[i]);
-//     high.dropBefore(i - n + 1);
-//     if (!high.empty()) ...high.value(), high.index()...
-//   }
-template <class Better>  // std::greater<> for the highest, std::less<> for the lowest
-class ExtremeQueue {
- public:
-  // The window never holds more than n bars after dropBefore.
-  explicit ExtremeQueue(int n) {
-    std::size_t size = 2;
-    while (size < static_cast<std::size_t>(std::max(n, 0)) + 1) size *= 2;
-    bars_.resize(size);
-    mask_ = size - 1;
-  }
-  void add(int index, float value) {
-    while (end_ != begin_ && !Better()(bars_[(end_ - 1) & mask_].value, value)) --end_;
-    bars_[end_++ & mask_] = {index, value};
-  }
-  void dropBefore(int index) {
-    while (end_ != begin_ && bars_[begin_ & mask_].index < index) ++begin_;
-  }
-  bool empty() const { return begin_ == end_; }
-  int index() const { return bars_[begin_ & mask_].index; }
-  float value() const { return bars_[begin_ & mask_].value; }
-
- private:
-  struct Bar {
-    int index;
-    float value;
-  };
-  std::vector<Bar> bars_;
-  std::size_t mask_ = 0, begin_ = 0, end_ = 0;
-};
-using HighestQueue = ExtremeQueue<std::greater<>>;
-using LowestQueue = ExtremeQueue<std::less<>>;
 
 }  // namespace TGxCALC

@@ -1,6 +1,7 @@
 // Rules that turn prices and indicators into signals, states and scores.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "indicators/TGxCALC.h"
 #include "indicators/series_loops.h"
