@@ -43,8 +43,7 @@ std::pair<double, int> sumAt(const SeriesList& list, std::size_t i) {
 }
 
 Series exponentialStep(const Series& x, const Series& previous, int n) {
-  const double keep = (n - 1.0) / (n + 1.0), take = 2 / (n + 1.0);
-  return each([=](double xi, double before) { return before * keep + xi * take; }, x, previous);
+  return each([step = Exponential(n)](double xi, double before) { return step.after(before, xi); }, x, previous);
 }
 
 bool arePeriods(int a, int b) { return a > 0 && b > 0 && a != b; }

@@ -57,22 +57,22 @@ Series averages(const Series& x, int n, bool full_only) {
   return result;
 }
 
-// y * keep + x * take from the first value on. At a missing bar: nothing, and on from the last y; or x taken as 0; or
-// the last y again.
+// The average from the first value on. At a missing bar: nothing, and on from the last average; or the bar taken as 0;
+// or the last average again.
 enum class Missing { kSkipped, kZero, kRepeated };
-Series smoothed(const Series& x, double keep, double take, Missing missing) {
+Series smoothed(const Series& x, Smoothing average, Missing missing) {
   const int first = FirstValidIndex(x);
   if (first < 0) return {};
   Series result(x.size(), kNoValue);
-  double y = result[first] = x[first];
+  average.value = result[first] = x[first];
   for (int i = first + 1; i < std::ssize(x); ++i) {
     if (HasValue(x[i]))
-      y = y * keep + x[i] * take;
+      average.add(x[i]);
     else if (missing == Missing::kSkipped)
       continue;
     else if (missing == Missing::kZero)
-      y *= keep;
-    result[i] = static_cast<float>(y);
+      average.value *= average.keep;
+    result[i] = static_cast<float>(average.value);
   }
   return result;
 }
@@ -148,18 +148,16 @@ Series CumulativeSum(const Series& x) {
   return result;
 }
 
-Series ExpAverage(const Series& x, int n) {
-  return n > 1 ? smoothed(x, (n - 1.0) / (n + 1.0), 2 / (n + 1.0), Missing::kSkipped) : Series();
-}
+Series ExpAverage(const Series& x, int n) { return n > 1 ? smoothed(x, Exponential(n), Missing::kSkipped) : Series(); }
 
 Series Smooth(const Series& x, int n, float w) {
-  return n > 0 ? smoothed(x, (n - static_cast<double>(w)) / n, static_cast<double>(w) / n, Missing::kZero) : Series();
+  return n > 0 ? smoothed(x, {(n - static_cast<double>(w)) / n, static_cast<double>(w) / n}, Missing::kZero) : Series();
 }
 
 Series SmoothRev(const Series& x, int n, float w) {
   const double length = n + static_cast<double>(w) - 1;
   if (n < 1 || length <= 0) return {};
-  return ReplaceNaN(ReverseSeries(smoothed(ReverseSeries(x), (n - 1) / length, w / length, Missing::kRepeated)), 0);
+  return ReplaceNaN(ReverseSeries(smoothed(ReverseSeries(x), {(n - 1) / length, w / length}, Missing::kRepeated)), 0);
 }
 
 Series MovingSumRev(const Series& x, int n) { return ReverseSeries(MovingSum(ReverseSeries(x), n)); }

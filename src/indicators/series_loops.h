@@ -58,7 +58,7 @@ struct Smoothing {
     for (; i < size; ++i) result[i] = y = after(y, x[i]);
     return y;
   }
-  double add(double x) { return value = value * keep + x * take; }
+  double add(double x) { return value = after(value, x); }
 };
 inline Smoothing Wilder(int n, double value = 0) { return {(n - 1.0) / n, 1.0 / n, value}; }
 inline Smoothing Exponential(int n, double value = 0) { return {(n - 1.0) / (n + 1.0), 2 / (n + 1.0), value}; }
