@@ -27,6 +27,7 @@ class StringGrid : public DrawingControl {
   int Top() const override;  // without the fixed rows
   void SetTop(int row) override;
   void Click() override;  // of the current cell, unless the mouse pressed another
+  void Invalidate() override;
   void SetSize(int columns, int rows);
   void SetFixed(int columns, int rows);
   int Columns() const;
@@ -80,7 +81,6 @@ class StringGrid : public DrawingControl {
   bool Wheel(int lines, unsigned shift) override;
   void KeyDown(int& key, unsigned shift) override;
   void KeyPress(char32_t& character) override;
-  void Resize() override;
 
  private:
   void* ObjectAt(int column, int row) const;

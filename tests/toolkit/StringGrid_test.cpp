@@ -88,6 +88,20 @@ TEST(StringGrid, EditsInItsCells) {
   EXPECT_EQ(g.grid.Current(), (Cell{1, 2}));
 }
 
+TEST(StringGrid, TypingComesToItsCellWhereverTheGridIsScrolled) {
+  Grids g(40);
+  g.grid.OnEdit = [](Cell) { return CellEditor{CellEditor::Number, {}}; };
+  g.grid.Select({1, 1});
+  g.grid.SetTop(30);
+  g.grid.Repaint();
+  bool painted = false;
+  g.grid.OnLook = [&](Cell c, CellLook&) { painted |= c == Cell{1, 1}; };
+  Type(g.form, "x5");  // letters don't get in, and begin an edit all the same
+  EXPECT_TRUE(painted);
+  Press(g.form, kEnter);
+  EXPECT_EQ(g.grid.At(1, 1), "5");
+}
+
 TEST(StringGrid, SelectsAndScrolls) {
   Grids g(40);
   std::string log;
@@ -148,6 +162,9 @@ TEST(StringGrid, RowsComeAndGo) {
   EXPECT_EQ(g.Column(0), "b1 b2 b4 ");
   g.grid.SetSize(1, 1);
   EXPECT_EQ(g.grid.Current(), Cell{});
+  g.grid.SetSize(1, 0);  // without the heading that is to be fixed
+  g.grid.Repaint();
+  EXPECT_EQ(g.grid.canvas.Pixel(5, 15), kWhite);
 }
 
 TEST(StringGrid, ChecksAndControlsInCells) {
