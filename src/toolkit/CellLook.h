@@ -1,6 +1,7 @@
 #pragma once
 // How one cell of a grid or line of a list is drawn.
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "toolkit/Types.h"
@@ -17,9 +18,12 @@ struct CellLook {  // comes filled with the standard look
   std::function<void(Canvas&, const Rect&)> draw;  // in place of the text
 };
 
-// For lists and grids: a check box of their own, as it stands at the left (0) or in the middle (2) of a cell.
+// For lists and grids. Draws all of a cell but its text, and answers the room for that; none: its look has drawn it.
+// A check box stands at the left (0) or in the middle (2).
+std::optional<Rect> DrawCell(Canvas& canvas, Rect cell, const CellLook& look, std::optional<bool> check,
+                             int check_align = 0);
 Rect CheckPlace(const Rect& cell, int h_align);
-void DrawCheck(Canvas& canvas, const Rect& box, bool checked);
+void DrawFrame(Canvas& canvas, const Rect& r);
 inline constexpr int kPadding = 3;  // between the edge of a cell and its text
 
 }  // namespace ui

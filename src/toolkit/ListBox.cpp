@@ -31,6 +31,7 @@ struct ListBox::Inner {
     std::string text;
     bool checked = false, selected = false;
   };
+  ListBox& list;
   std::vector<Line> lines;
   int value = -1, top = 0, anchor = -1;  // anchor: where a selection with Shift begins
   int columns = 1, item_height = 0;
@@ -40,51 +41,52 @@ struct ListBox::Inner {
   bool dragging = false, choose_on_release = false;
   ScrollBar bar_down, bar_right;
 
-  explicit Inner(ListBox& list)
-      : bar_down(list, true, [this, &list] { top = bar_down.Value(), list.Invalidate(); }),
-        bar_right(list, false, [this, &list] { top = bar_right.Value() * Rows(list), list.Invalidate(); }) {}
+  explicit Inner(ListBox& l)
+      : list(l),
+        bar_down(l, true, [this] { top = bar_down.Value(), list.Invalidate(); }),
+        bar_right(l, false, [this] { top = bar_right.Value() * Rows(), list.Invalidate(); }) {}
 
   int Count() const { return static_cast<int>(lines.size()); }
   bool Has(int item) const { return item >= 0 && item < Count(); }
-  int Height(const ListBox& list) const { return item_height > 0 ? item_height : std::abs(list.GetFont().height) + 4; }
-  int Rows(const ListBox& list) const {  // of one column
+  int Height() const { return item_height > 0 ? item_height : std::abs(list.GetFont().height) + 4; }
+  int Rows() const {  // of one column
     const Rect r = list.ClientRect();
-    const int rows = std::max(1, (r.Height() - 2) / Height(list));
+    const int rows = std::max(1, (r.Height() - 2) / Height());
     if (columns == 1 || Count() <= rows * columns) return rows;
-    return std::max(1, (r.Height() - 2 - ScrollBar::Thickness()) / Height(list));
+    return std::max(1, (r.Height() - 2 - ScrollBar::Thickness()) / Height());
   }
-  Rect Content(const ListBox& list) const {
+  Rect Content() const {
     const Rect r = list.ClientRect();
-    const int rows = Rows(list);
+    const int rows = Rows();
     Rect content{1, 1, r.right - 1, r.bottom - 1};
     if (columns == 1 && Count() > rows) content.right -= ScrollBar::Thickness();
     if (columns > 1 && Count() > rows * columns) content.bottom -= ScrollBar::Thickness();
     return content;
   }
-  Rect Place(const ListBox& list, int item) const {
-    const Rect content = Content(list);
-    const int rows = Rows(list), height = Height(list), width = content.Width() / columns;
+  Rect Place(int item) const {
+    const Rect content = Content();
+    const int rows = Rows(), height = Height(), width = content.Width() / columns;
     const int column = columns == 1 ? 0 : (item - top) / rows, row = item - top - column * rows;
     return Rect::Box(content.left + column * width, content.top + row * height,
                      column + 1 == columns ? content.Width() - column * width : width, height);
   }
-  void Scroll(const ListBox& list, int to) {  // and puts the bars where they belong
-    const int rows = Rows(list), page = rows * columns;
+  void Scroll(int to) {  // and puts the bars where they belong
+    const int rows = Rows(), page = rows * columns;
     const int last = columns == 1 ? Count() - rows : (Count() + rows - 1) / rows * rows - page;
     top = std::clamp(columns == 1 ? to : to / rows * rows, 0, std::max(0, last));
-    const Rect r = list.ClientRect(), content = Content(list);
+    const Rect r = list.ClientRect(), content = Content();
     bar_down.Place({content.right, 1, r.right - 1, r.bottom - 1}, columns == 1 ? last : 0, rows, top);
     bar_right.Place({1, content.bottom, r.right - 1, r.bottom - 1}, columns == 1 ? 0 : last / rows, columns,
                     top / rows);
   }
-  void Reveal(const ListBox& list, int item) {
-    const int rows = Rows(list), page = rows * columns;
+  void Reveal(int item) {
+    const int rows = Rows(), page = rows * columns;
     int to = top;
     if (item < top) to = item;
     if (item >= top + page) to = columns == 1 ? item - page + 1 : item - page + rows;
-    Scroll(list, Has(item) ? to : top);
+    Scroll(Has(item) ? to : top);
   }
-  CellLook Look(const ListBox& list, int item) const {
+  CellLook Look(int item) const {
     CellLook look{list.BackColor(), list.GetFont(), 0, 1, {}, {}};
     if (!list.Enabled()) look.font.color = kGrayText;
     if (list.Selected(item)) look.back = kHighlight, look.font.color = kHighlightText;
@@ -93,11 +95,11 @@ struct ListBox::Inner {
   }
   void SelectOnly(int first, int last) {
     if (first > last) std::swap(first, last);
-    for (int i = 0; i < Count(); ++i) lines[static_cast<std::size_t>(i)].selected = i >= first && i <= last;
+    for (int i = 0; i < Count(); ++i) lines[i].selected = i >= first && i <= last;
   }
-  void Choose(const ListBox& list, int item, unsigned shift) {
+  void Choose(int item, unsigned shift) {
     if (multi && shift & kCtrl) {
-      if (Has(item)) lines[static_cast<std::size_t>(item)].selected ^= true;
+      if (Has(item)) lines[item].selected ^= true;
       anchor = item;
     } else if (multi && shift & kShift && Has(anchor)) {
       SelectOnly(anchor, item);
@@ -106,7 +108,7 @@ struct ListBox::Inner {
       anchor = item;
     }
     value = item;
-    Reveal(list, item);
+    Reveal(item);
   }
 };
 
@@ -118,9 +120,7 @@ ListBox::ListBox(Component* owner, std::string name)
 
 ListBox::~ListBox() = default;
 
-std::string ListBox::Text() const {
-  return inner_->Has(inner_->value) ? inner_->lines[static_cast<std::size_t>(inner_->value)].text : "";
-}
+std::string ListBox::Text() const { return inner_->Has(inner_->value) ? inner_->lines[inner_->value].text : ""; }
 
 void ListBox::SetText(const std::string& text) {
   const auto found = std::ranges::find(inner_->lines, text, &Inner::Line::text);
@@ -142,14 +142,14 @@ void ListBox::SetItems(std::vector<std::string> items, int value) {
 int ListBox::Value() const { return inner_->value; }
 
 void ListBox::SetValue(int item) {
-  inner_->Choose(*this, inner_->Has(item) ? item : -1, 0);
+  inner_->Choose(inner_->Has(item) ? item : -1, 0);
   Invalidate();
 }
 
 int ListBox::Top() const { return inner_->top; }
 
 void ListBox::SetTop(int item) {
-  inner_->Scroll(*this, item);
+  inner_->Scroll(item);
   Invalidate();
 }
 
@@ -164,9 +164,9 @@ void ListBox::SetItemHeight(int height) {
 }
 
 int ListBox::ItemAt(Point p) const {
-  const Rect content = inner_->Content(*this);
+  const Rect content = inner_->Content();
   if (!content.Contains(p)) return -1;
-  const int rows = inner_->Rows(*this), row = (p.y - content.top) / inner_->Height(*this);
+  const int rows = inner_->Rows(), row = (p.y - content.top) / inner_->Height();
   const int column =
       std::min(inner_->columns - 1, (p.x - content.left) / std::max(1, content.Width() / inner_->columns));
   const int item = inner_->top + column * rows + row;
@@ -178,56 +178,38 @@ void ListBox::SetChecks(bool shown) {
   Invalidate();
 }
 
-bool ListBox::Checked(int item) const {
-  return inner_->Has(item) && inner_->lines[static_cast<std::size_t>(item)].checked;
-}
+bool ListBox::Checked(int item) const { return inner_->Has(item) && inner_->lines[item].checked; }
 
 void ListBox::SetChecked(int item, bool checked) {
-  if (inner_->Has(item)) inner_->lines[static_cast<std::size_t>(item)].checked = checked;
+  if (inner_->Has(item)) inner_->lines[item].checked = checked;
   Invalidate();
 }
 
 void ListBox::SetMulti(bool multi) { inner_->multi = multi; }
 
-bool ListBox::Selected(int item) const {
-  return inner_->Has(item) && inner_->lines[static_cast<std::size_t>(item)].selected;
-}
+bool ListBox::Selected(int item) const { return inner_->Has(item) && inner_->lines[item].selected; }
 
 void ListBox::SetSelected(int item, bool selected) {
   if (!inner_->multi) return SetValue(selected ? item : inner_->value == item ? -1 : inner_->value);
-  if (inner_->Has(item)) inner_->lines[static_cast<std::size_t>(item)].selected = selected;
+  if (inner_->Has(item)) inner_->lines[item].selected = selected;
   Invalidate();
 }
 
 void ListBox::Paint() {
   if (OnPaint) return OnPaint();
   Inner& in = *inner_;
-  if (!std::exchange(in.painted, true)) in.Reveal(*this, in.value);  // chosen when the size was not known
-  in.Scroll(*this, in.top);
+  if (!std::exchange(in.painted, true)) in.Reveal(in.value);  // chosen when the size was not known
+  in.Scroll(in.top);
   canvas.brush = {BackColor()};
   canvas.FillRect(ClientRect());
-  const int page = in.Rows(*this) * in.columns + (in.columns == 1);  // a cut line at the bottom
+  const int page = in.Rows() * in.columns + (in.columns == 1);  // a cut line at the bottom
   for (int i = in.top; i < std::min(in.Count(), in.top + page); ++i) {
-    const Inner::Line& line = in.lines[static_cast<std::size_t>(i)];
-    Rect r = in.Place(*this, i);
-    const CellLook look = in.Look(*this, i);
-    canvas.brush = {look.back};
-    canvas.FillRect(r);
-    if (in.checks) {
-      const Rect box = CheckPlace(r, 0);
-      DrawCheck(canvas, box, line.checked);
-      r.left = box.right;
-    }
-    canvas.font = look.font;
-    canvas.brush = {look.back, BrushStyle::Clear};
-    if (look.draw)
-      look.draw(canvas, r);
-    else
-      canvas.Text({r.left + kPadding, r.top, r.right - kPadding, r.bottom}, line.text, look.h_align, look.v_align);
+    const Inner::Line& line = in.lines[i];
+    const CellLook look = in.Look(i);
+    if (const auto r = DrawCell(canvas, in.Place(i), look, in.checks ? std::optional(line.checked) : std::nullopt))
+      canvas.Text(*r, line.text, look.h_align, look.v_align);
   }
-  canvas.pen = {0x80000010};
-  canvas.brush = {BackColor(), BrushStyle::Clear};
-  canvas.Rectangle(ClientRect());
+  DrawFrame(canvas, ClientRect());
 }
 
 void ListBox::MouseDown(const Mouse& m) {
@@ -238,15 +220,15 @@ void ListBox::MouseDown(const Mouse& m) {
   in.press = {m.x, m.y};
   in.choose_on_release = false;
   const bool check =
-      in.checks && item >= 0 && m.button == kLeftButton && m.x < CheckPlace(in.Place(*this, item), 0).right + kPadding;
+      in.checks && item >= 0 && m.button == kLeftButton && m.x < CheckPlace(in.Place(item), 0).right + kPadding;
   if (item >= 0) {
     // Several selected lines stay so while they may be dragged, and for the pop-up.
     const bool keep = in.multi && Selected(item) && !(m.shift & (kCtrl | kShift));
     if (keep)
       in.value = item, in.choose_on_release = m.button == kLeftButton;
     else
-      in.Choose(*this, item, m.shift);
-    if (check) in.lines[static_cast<std::size_t>(item)].checked ^= true;
+      in.Choose(item, m.shift);
+    if (check) in.lines[item].checked ^= true;
     Invalidate();
   }
   const Handle id = Id();
@@ -264,7 +246,7 @@ void ListBox::MouseMove(const Mouse& m) {
     }
   } else if (OnLook) {
     const int item = ItemAt({m.x, m.y});
-    SetHint(item < 0 ? "" : in.Look(*this, item).hint);
+    SetHint(item < 0 ? "" : in.Look(item).hint);
   }
   DrawingControl::MouseMove(m);
 }
@@ -274,7 +256,7 @@ void ListBox::MouseUp(const Mouse& m) {
   const bool dragged = std::exchange(in.dragging, false);
   if (m.button == kLeftButton) {
     const int item = std::exchange(in.pressed, -1);
-    if (std::exchange(in.choose_on_release, false) && !dragged) in.Choose(*this, item, 0), Invalidate();
+    if (std::exchange(in.choose_on_release, false) && !dragged) in.Choose(item, 0), Invalidate();
   }
   const Handle id = Id();
   if (dragged) {
@@ -290,7 +272,7 @@ void ListBox::MouseUp(const Mouse& m) {
 bool ListBox::Wheel(int lines, unsigned shift) {
   if (DrawingControl::Wheel(lines, shift)) return true;
   const int before = inner_->top;
-  SetTop(before - lines * (inner_->columns == 1 ? 3 : inner_->Rows(*this)));
+  SetTop(before - lines * (inner_->columns == 1 ? 3 : inner_->Rows()));
   return inner_->top != before;
 }
 
@@ -300,7 +282,7 @@ void ListBox::KeyDown(int& key, unsigned shift) {
   if (!Find(id)) return;
   Inner& in = *inner_;
   if (in.Count() == 0 || key == kNoKey || shift & kAlt) return;
-  const int rows = in.Rows(*this);
+  const int rows = in.Rows();
   int to = in.value;
   switch (key) {
     case kUp:
@@ -336,7 +318,7 @@ void ListBox::KeyDown(int& key, unsigned shift) {
         SetChecked(to, !Checked(to));
         if (OnCheck) OnCheck(to);
       } else if (in.multi) {
-        in.Choose(*this, to, kCtrl);
+        in.Choose(to, kCtrl);
         Invalidate();
       }
       return;
@@ -346,7 +328,7 @@ void ListBox::KeyDown(int& key, unsigned shift) {
   key = kNoKey;
   to = std::clamp(to, 0, in.Count() - 1);
   if (to == in.value) return;
-  in.Choose(*this, to, shift & kShift);
+  in.Choose(to, shift & kShift);
   Invalidate();
   Click();
 }
@@ -360,7 +342,7 @@ void ListBox::KeyPress(char32_t& character) {
   AppendCharacter(begin, character);
   for (int step = 1; step <= inner_->Count(); ++step) {
     const int item = (std::max(inner_->value, -1) + step) % inner_->Count();
-    if (!UpperCase(inner_->lines[static_cast<std::size_t>(item)].text).starts_with(UpperCase(begin))) continue;
+    if (!UpperCase(inner_->lines[item].text).starts_with(UpperCase(begin))) continue;
     character = 0;
     if (item == inner_->value) return;
     SetValue(item);
@@ -369,7 +351,7 @@ void ListBox::KeyPress(char32_t& character) {
 }
 
 void ListBox::Resize() {
-  inner_->Reveal(*this, -1);
+  inner_->Reveal(-1);
   DrawingControl::Resize();
 }
 
