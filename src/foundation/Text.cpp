@@ -146,16 +146,13 @@ std::string PadColumns(std::string_view text, int columns) {
 }
 
 int CompareText(std::string_view a, std::string_view b) {
+  const auto order = [](std::string_view text, std::size_t& at) {
+    if (static_cast<std::uint8_t>(text[at]) < 0x80) return Upper(text[at++]) << 8;
+    const int value = Big5Of(NextCharacter(text, at));
+    return value > 0xFF ? value : value << 8;
+  };
   std::size_t i = 0, j = 0;
   while (i < a.size() && j < b.size()) {
-    if (a[i] == b[j] && static_cast<std::uint8_t>(a[i]) < 0x80) {
-      ++i, ++j;
-      continue;
-    }
-    const auto order = [](std::string_view text, std::size_t& at) {
-      const int value = Big5Of(NextCharacter(text, at));
-      return value > 0xFF ? value : static_cast<std::uint8_t>(Upper(static_cast<char>(value))) << 8;
-    };
     const int x = order(a, i), y = order(b, j);
     if (x != y) return x < y ? -1 : 1;
   }

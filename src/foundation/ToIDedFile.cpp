@@ -45,19 +45,16 @@ bool ToIDedFile::CheckSize() const {
   return false;
 }
 
+ToIDedFile::SortKey ToIDedFile::KeyOf(int sort_type, const std::uint8_t* record) const {
+  if (make_key_) return make_key_(TGxSortTypeOP::DecodeSortType(sort_type).column, record);
+  const int length = std::min(std::clamp(Kind().id_length, 3, 12), RecordSize());
+  const std::string id = record_text::Read(record, static_cast<std::size_t>(length));
+  return {id, id};
+}
+
 std::vector<ToIDedFile::Key> ToIDedFile::SortedKeys(int sort_type) const {
-  const int column = TGxSortTypeOP::DecodeSortType(sort_type).column;
-  const int id_length = std::min(std::clamp(Kind().id_length, 3, 12), RecordSize());
   std::vector<Key> keys;
-  for (int i = 0; const std::uint8_t* record = Record(i); ++i) {
-    if (make_key_) {
-      SortKey key = make_key_(column, record);
-      keys.push_back({std::move(key.text), std::move(key.id), i});
-    } else {
-      const std::string id = record_text::Read(record, static_cast<std::size_t>(id_length));
-      keys.push_back({id, id, i});
-    }
-  }
+  for (int i = 0; const std::uint8_t* record = Record(i); ++i) keys.push_back({KeyOf(sort_type, record).text, i});
   std::ranges::stable_sort(keys, [](const Key& a, const Key& b) { return CompareText(a.text, b.text) < 0; });
   return keys;
 }
@@ -94,6 +91,6 @@ std::string ToIDedFile::KeysText(int sort_type, int n) {
   SortBy(sort_type);
   std::string text;
   for (int i = 0; i < std::min<int>(n, static_cast<int>(sorted_.size())); ++i)
-    text += sorted_[static_cast<std::size_t>(i)].id + "\r\n";
+    text += KeyOf(sort_type, Record(sorted_[static_cast<std::size_t>(i)].record)).id + "\r\n";
   return text;
 }

@@ -30,11 +30,12 @@ class ToIDedFile : public ToGenericFile {
 
  private:
   struct Key {
-    std::string text, id;
+    std::string text;
     int record;
   };
   void Index();
   bool CheckSize() const;
+  SortKey KeyOf(int sort_type, const std::uint8_t* record) const;
   std::vector<Key> SortedKeys(int sort_type) const;
 
   MakeSortKey make_key_;
