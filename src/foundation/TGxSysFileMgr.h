@@ -13,7 +13,8 @@
 
 class TGxSysFileMgr {
  public:
-  // Hears the check word of the real-time list whenever it is opened (the feed compares it with its host's).
+  // Hears the check word of the real-time list whenever that is asked for or read (the feed compares it with its
+  // host's).
   using CheckWordChanged = std::function<void(std::uint16_t check_word)>;
   explicit TGxSysFileMgr(CheckWordChanged changed = {}) : changed_(std::move(changed)) {}
 
