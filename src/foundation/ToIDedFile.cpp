@@ -91,6 +91,7 @@ std::string ToIDedFile::KeysText(int sort_type, int n) {
   SortBy(sort_type);
   std::string text;
   for (int i = 0; i < std::min<int>(n, static_cast<int>(sorted_.size())); ++i)
-    text += KeyOf(sort_type, Record(sorted_[static_cast<std::size_t>(i)].record)).id + "\r\n";
+    if (const std::uint8_t* record = Record(sorted_[static_cast<std::size_t>(i)].record))
+      text += KeyOf(sort_type, record).id + "\r\n";
   return text;
 }

@@ -29,6 +29,7 @@ class ToIDedFile : public ToGenericFile {
   std::string KeysText(int sort_type, int n);  // the first n identifiers, a line each
 
  private:
+  using ToGenericFile::LoadFromFile;  // once: the keys belong to what was read then
   struct Key {
     std::string text;
     int record;
