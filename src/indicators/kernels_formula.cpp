@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "foundation/TGxDTU.h"
+#include "foundation/TGxPRD.h"
 #include "foundation/TGxSTKPRC.h"
 #include "foundation/TGxU.h"
 #include "indicators/TGxCALC.h"
@@ -72,7 +73,7 @@ Series CalcSignalState(const Call& c) {
 Series CalcBarsBetweenDates(int period, const Series& axis, const Series& first, const Series& second) {
   if (axis.empty()) return {};
   const int oldest = static_cast<int>(axis.size()) - 1;
-  const std::uint32_t end_of_day = period >= 3 && period <= 10 ? 54 : period >= 11 && period <= 13 ? 270 : 0;
+  const auto end_of_day = static_cast<PackedDateTime>(TGxPRD::StepsPerDay(period));
   const auto bar = [&](float number) {
     if (number <= 9999) return std::clamp(RoundToInteger(number), 0, oldest);
     const auto date = TGxDTU::NumberToDateTime(number) | end_of_day;
