@@ -58,7 +58,7 @@ struct ClientSocket::Inner {
   template <class... A>
   bool Tell(const std::function<void(A...)>& event, A... arguments) {  // false: this object is gone
     const Handle id = self.Id();
-    if (const auto call = event; call && !self.Freeing()) Gate::Call(&self, [&] { call(arguments...); });
+    Fire(self, event, arguments...);
     return Find(id);
   }
 

@@ -254,20 +254,8 @@ void Form::ShowMenu(const std::vector<MenuItem*>& items) {
     else
       old->deleteLater();
   }
-  for (MenuItem* const item : items) {
-    if (!item->visible) continue;
-    QAction* top;
-    if (item->items.empty()) {
-      top = bar->addAction(ToQt(item->caption), [id = item->Id()] {
-        if (auto* const chosen = static_cast<MenuItem*>(Find(id))) Gate::Call(chosen, [chosen] { chosen->Click(); });
-      });
-    } else {
-      QMenu* const below = NewNativeMenu(*item, bar);
-      below->setTitle(ToQt(item->caption));
-      top = bar->addMenu(below);
-    }
-    top->setEnabled(item->enabled);
-  }
+  for (MenuItem* const item : items)
+    if (item->visible) bar->addAction(NewAction(*item, bar));
   bar->setVisible(!bar->actions().empty());
   const int height = bar->actions().empty() ? 0 : bar->sizeHint().height();
   inside_->frame.setTop(height);

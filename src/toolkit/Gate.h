@@ -48,6 +48,14 @@ struct Gate {
   static inline bool forms_wait = false;  // one of them waits for the end of events to close
 };
 
+// One of a component's events that Qt brings.
+template <class... A>
+void Fire(Component& sender, const std::function<void(A...)>& event, A... arguments) {
+  if (!event || sender.Freeing()) return;
+  const auto call = event;  // the handler may put another in its place
+  Gate::Call(&sender, [&] { call(arguments...); });
+}
+
 void CloseWaitingForms();
 Form* TopForm();                            // in which the user works, also while the program has no focus
 Control* ControlOf(const QWidget* widget);  // whose widget this is, or the nearest around it in its window

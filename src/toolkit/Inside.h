@@ -66,12 +66,4 @@ struct Control::Inside : QObject {  // watches the widget's events
 inline QString ToQt(const std::string& text) { return QString::fromStdString(text); }
 inline std::string FromQt(const QString& text) { return text.toStdString(); }
 
-// An event that a widget's signal brings.
-template <class... A>
-void Fire(Control& control, const std::function<void(A...)>& event, A... arguments) {
-  if (!event || control.Freeing()) return;
-  const auto call = event;  // the handler may put another in its place
-  Gate::Call(&control, [&] { call(arguments...); });
-}
-
 }  // namespace ui

@@ -16,27 +16,25 @@ MenuItem* ItemOf(Handle id) { return static_cast<MenuItem*>(Find(id)); }
 void Fill(QMenu& native, MenuItem& menu) {
   for (const auto& item : menu.items) {
     if (!item->visible) continue;
-    const QString caption = QString::fromStdString(item->caption);
-    if (item->caption == "-") {
+    if (item->caption == "-")
       native.addSeparator();
-      continue;
-    }
-    QAction* action;
-    if (item->items.empty()) {
-      action = native.addAction(caption);
-      // The program may take its menu down before the user chooses.
-      QObject::connect(action, &QAction::triggered, &native, [id = item->Id()] {
-        if (MenuItem* const chosen = ItemOf(id)) Gate::Call(chosen, [chosen] { chosen->Click(); });
-      });
-    } else {
-      QMenu* const below = NewNativeMenu(*item, &native);
-      below->setTitle(caption);
-      action = native.addMenu(below);
-    }
-    action->setEnabled(item->enabled);
-    action->setCheckable(item->checked);
-    action->setChecked(item->checked);
+    else
+      native.addAction(NewAction(*item, &native));
   }
+}
+
+// A native menu that is filled whenever it opens.
+QMenu* NewMenu(MenuItem& menu, QWidget* parent) {
+  auto* const native = new QMenu(parent);
+  QObject::connect(native, &QMenu::aboutToShow, native, [native, id = menu.Id()] {
+    qDeleteAll(native->findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
+    native->clear();
+    MenuItem* const opened = ItemOf(id);
+    if (!opened) return;
+    Fire(*opened, opened->OnClick);
+    if (MenuItem* const still = ItemOf(id)) Fill(*native, *still);
+  });
+  return native;
 }
 
 }  // namespace
@@ -84,22 +82,27 @@ void MenuItem::Open(Point at) {
     if (const auto call = OnClick) call();
     return;
   }
-  QMenu* const menu = NewNativeMenu(*this, QApplication::activeWindow());
+  QMenu* const menu = NewMenu(*this, QApplication::activeWindow());
   menu->setAttribute(Qt::WA_DeleteOnClose);
   menu->popup({at.x, at.y});
 }
 
-QMenu* NewNativeMenu(MenuItem& menu, QWidget* parent) {
-  auto* const native = new QMenu(parent);
-  QObject::connect(native, &QMenu::aboutToShow, native, [native, id = menu.Id()] {
-    qDeleteAll(native->findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
-    native->clear();
-    MenuItem* const opened = ItemOf(id);
-    if (!opened) return;
-    if (const auto call = opened->OnClick) Gate::Call(opened, call);
-    if (MenuItem* const still = ItemOf(id)) Fill(*native, *still);
-  });
-  return native;
+QAction* NewAction(MenuItem& item, QWidget* parent) {
+  const QString caption = QString::fromStdString(item.caption);
+  QAction* action;
+  if (item.items.empty()) {
+    action = new QAction(caption, parent);
+    QObject::connect(action, &QAction::triggered, parent, [id = item.Id()] {
+      if (MenuItem* const chosen = ItemOf(id)) Gate::Call(chosen, [chosen] { chosen->Click(); });
+    });
+  } else {
+    action = NewMenu(item, parent)->menuAction();
+    action->setText(caption);
+  }
+  action->setEnabled(item.enabled);
+  action->setCheckable(item.checked);
+  action->setChecked(item.checked);
+  return action;
 }
 
 }  // namespace ui

@@ -10,7 +10,7 @@
 #include "toolkit/Component.h"
 #include "toolkit/Types.h"
 
-class QMenu;
+class QAction;
 class QWidget;
 
 namespace ui {
@@ -38,7 +38,8 @@ class MenuItem : public Component {
   void Open(Point at);  // as a pop-up, in screen coordinates
 };
 
-// For the toolkit's own sources: a native menu that is filled from `menu` whenever it opens, and may outlive it.
-QMenu* NewNativeMenu(MenuItem& menu, QWidget* parent);
+// For the toolkit's own sources: what shows an item in a native menu or menu bar. It may outlive the item, as the
+// program may take its menu down before the user chooses.
+QAction* NewAction(MenuItem& item, QWidget* parent);
 
 }  // namespace ui

@@ -5,10 +5,7 @@
 namespace ui {
 
 Timer::Timer(Component* owner, int interval, std::function<void()> event)
-    : Component(owner), OnTimer(std::move(event)), timer_(interval, [this] {
-        const auto call = OnTimer;  // the handler may free this timer
-        if (call && !Freeing()) Gate::Call(this, call);
-      }) {
+    : Component(owner), OnTimer(std::move(event)), timer_(interval, [this] { Fire(*this, OnTimer); }) {
   timer_.SetEnabled(static_cast<bool>(OnTimer));
 }
 
