@@ -218,13 +218,23 @@ QList<QPoint> QtPoints(std::span<const Point> points) {
   return result;
 }
 
-// A picture that reads or fills the pixels of a canvas.
-QImage ImageOf(const Canvas& canvas) {
+}  // namespace
+
+QImage QtImage(const Canvas& canvas) {
   return {reinterpret_cast<const uchar*>(canvas.Pixels().data()), canvas.Width(), canvas.Height(),
           std::ptrdiff_t{canvas.Width()} * 4, QImage::Format_RGB32};
 }
 
-}  // namespace
+Canvas CanvasOf(const QImage& image) {
+  const QImage source = image.convertToFormat(QImage::Format_RGB32);
+  Canvas canvas(source.width(), source.height());
+  auto to = canvas.Pixels().begin();
+  for (int y = 0; y < source.height(); ++y) {
+    const auto* line = reinterpret_cast<const std::uint32_t*>(source.constScanLine(y));
+    to = std::transform(line, line + source.width(), to, [](std::uint32_t pixel) { return pixel | 0xFF000000; });
+  }
+  return canvas;
+}
 
 std::uint32_t PixelOf(Color color) {
   if (color & 0x80000000) {
@@ -456,16 +466,11 @@ void Canvas::Draw(const Rect& to, const Canvas& from, const Rect& part, Mode mod
   const Rect view = Common(to, All());
   if (Empty(view) || Empty(part)) return;
   if (to.Width() != part.Width() || to.Height() != part.Height()) {
-    const QImage whole = ImageOf(from).copy(part.left, part.top, part.Width(), part.Height());
-    Canvas scaled(to.Width(), to.Height());
-    const QImage image = whole
-                             .scaled(to.Width(), to.Height(), Qt::IgnoreAspectRatio,
-                                     mode == Mode::Copy ? Qt::SmoothTransformation : Qt::FastTransformation)
-                             .convertToFormat(QImage::Format_RGB32);
-    for (int y = 0; y < scaled.height_; ++y)
-      std::copy_n(reinterpret_cast<const std::uint32_t*>(image.constScanLine(y)), scaled.width_,
-                  scaled.pixels_.begin() + std::ptrdiff_t{y} * scaled.width_);
-    return Draw(to, scaled, scaled.All(), mode);
+    const QImage whole = QtImage(from).copy(part.left, part.top, part.Width(), part.Height());
+    return Draw(to,
+                CanvasOf(whole.scaled(to.Width(), to.Height(), Qt::IgnoreAspectRatio,
+                                      mode == Mode::Copy ? Qt::SmoothTransformation : Qt::FastTransformation)),
+                mode);
   }
   if (&from == this && mode != Mode::Copy) return Draw(to, Canvas(from), part, mode);
   // What of the part lies outside its canvas leaves the place as it is.
@@ -500,7 +505,7 @@ Bytes Canvas::Encode(const char* format) const {
   QBuffer buffer;
   buffer.open(QIODevice::WriteOnly);
   constexpr int kQuality = 92;  // letters stay clean; only JPEG asks for it
-  if (!ImageOf(*this).save(&buffer, format, std::string_view(format) == "JPG" ? kQuality : -1)) return {};
+  if (!QtImage(*this).save(&buffer, format, std::string_view(format) == "JPG" ? kQuality : -1)) return {};
   return {buffer.data().begin(), buffer.data().end()};
 }
 

@@ -510,14 +510,7 @@ void Control::Repaint() {
 
 Canvas Control::Picture() {
   inside_->PaintAll();
-  const QImage image = inside_->widget->grab().toImage().convertToFormat(QImage::Format_RGB32);
-  Canvas picture(image.width(), image.height());
-  auto to = picture.Pixels().begin();
-  for (int y = 0; y < image.height(); ++y) {
-    const auto* line = reinterpret_cast<const std::uint32_t*>(image.constScanLine(y));
-    to = std::transform(line, line + image.width(), to, [](std::uint32_t pixel) { return pixel | 0xFF000000; });
-  }
-  return picture;
+  return CanvasOf(inside_->widget->grab().toImage());
 }
 
 void Control::MouseDown(const Mouse& m) {

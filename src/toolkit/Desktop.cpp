@@ -158,9 +158,7 @@ bool Print(const std::string& title, const std::vector<Canvas>& pages) {
     painter.setRenderHints(QPainter::LosslessImageRendering | QPainter::SmoothPixmapTransform);
     for (const Canvas& page : pages) {
       if (&page != &pages.front()) printed = printed && printer.newPage();
-      const QImage image(reinterpret_cast<const uchar*>(page.Pixels().data()), page.Width(), page.Height(),
-                         page.Width() * 4, QImage::Format_RGB32);
-      if (printed) painter.drawImage(painter.viewport(), image);
+      if (printed) painter.drawImage(painter.viewport(), QtImage(page));
     }
     printed = painter.end() && printed && printer.printerState() != QPrinter::Error;
   }

@@ -5,6 +5,7 @@
 #include <QPaintEvent>
 #include <QPainter>
 
+#include "toolkit/Fonts.h"
 #include "toolkit/Inside.h"
 
 namespace ui {
@@ -25,8 +26,7 @@ class Pane : public QWidget {  // shows the canvas; the drawing is done elsewher
     return QWidget::event(e);
   }
   void paintEvent(QPaintEvent* e) override {
-    const QImage image(reinterpret_cast<const uchar*>(canvas_.Pixels().data()), canvas_.Width(), canvas_.Height(),
-                       canvas_.Width() * 4, QImage::Format_RGB32);
+    const QImage image = QtImage(canvas_);
     QPainter painter(this);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
     for (const QRect& r : e->region()) painter.drawImage(r, image, r);

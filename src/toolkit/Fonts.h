@@ -9,7 +9,11 @@
 
 #include "toolkit/Types.h"
 
+class QImage;
+
 namespace ui {
+
+class Canvas;
 
 struct Glyph {
   int advance = 0;
@@ -40,7 +44,9 @@ class Face {
 
 Face& FaceOf(const Font& font);  // kept for the life of the program
 
-QFont QtFont(const Font& font);  // the face and size that a canvas takes for it
-QColor QtColor(Color color);     // also the colours of the desktop
+QFont QtFont(const Font& font);        // the face and size that a canvas takes for it
+QColor QtColor(Color color);           // also the colours of the desktop
+QImage QtImage(const Canvas& canvas);  // reads its pixels, which must stay
+Canvas CanvasOf(const QImage& image);
 
 }  // namespace ui
