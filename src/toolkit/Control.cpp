@@ -264,7 +264,8 @@ void Control::Inside::ApplyLook() {
 void Control::Inside::PaintAll() {
   std::vector<Handle> painters;  // a paint may free others
   for (const QWidget* part : widget->findChildren<QWidget*>())
-    if (const auto c = Controls().find(part); c != Controls().end() && c->second->inside_->paint)
+    if (const auto c = Controls().find(part);
+        c != Controls().end() && c->second->inside_->paint && part->isVisibleTo(widget))
       painters.push_back(c->second->Id());
   if (paint) painters.push_back(self.Id());
   for (const Handle id : painters)

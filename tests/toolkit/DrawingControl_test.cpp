@@ -76,6 +76,7 @@ TEST_F(DrawingControlTest, AHiddenOnePaintsWhenItIsSeenAgain) {
   pane.SetVisible(false);
   pane.Invalidate();
   Application::ProcessMessages();
+  form.Repaint();
   EXPECT_EQ(pane.paints, 0);
   pane.SetVisible(true);
   Application::ProcessMessages();
