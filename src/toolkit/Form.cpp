@@ -39,12 +39,6 @@ struct Modal {
 };
 std::vector<Modal> modals;  // the one on top last
 
-bool Holds(const Component* above, const Component* c) {
-  for (; c; c = c->Owner())
-    if (c == above) return true;
-  return false;
-}
-
 QRect ScreenOf(const QWidget& widget) {
   const QScreen* const screen = widget.screen() ? widget.screen() : QGuiApplication::primaryScreen();
   return screen ? screen->availableGeometry() : QRect(0, 0, 1024, 768);

@@ -56,6 +56,7 @@ void Fire(Component& sender, const std::function<void(A...)>& event, A... argume
   Gate::Call(&sender, [&] { call(arguments...); });
 }
 
+bool Holds(const Component* above, Component* c);  // it is c, or c belongs to it or stands in it
 void CloseWaitingForms();
 Form* TopForm();                            // in which the user works, also while the program has no focus
 Control* ControlOf(const QWidget* widget);  // whose widget this is, or the nearest around it in its window
