@@ -45,7 +45,7 @@ std::vector<Table::Line> Table::Measure() const {
     std::vector<std::string> line_kinds;
     for (const Slot& cell : cells) {
       if (cell.control && !cell.control->Visible()) continue;
-      Box box{const_cast<Slot*>(&cell), 0, 0, !cell.control, !cell.control && cells.size() == 1};
+      Box box{&cell, 0, 0, !cell.control, !cell.control && cells.size() == 1};
       if (cell.control) {
         Control::Inside& inside = *cell.control->inside_;
         const Size natural = Natural(*cell.control);
@@ -89,7 +89,6 @@ std::vector<Table::Line> Table::Measure() const {
 }
 
 Size Table::Needed() const {
-  const std::vector<Line> measured = Measure();
   Size size;
   if (stacked) {  // also for the pages that are not in view
     for (const auto& line : lines)
@@ -100,7 +99,7 @@ Size Table::Needed() const {
     return size;
   }
   std::vector<int> heights;
-  for (const Line& line : measured) {
+  for (const Line& line : Measure()) {
     size.width = std::max(size.width, line.width);
     heights.push_back(line.height);
   }

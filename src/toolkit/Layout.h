@@ -40,7 +40,7 @@ struct Table {
 
  private:
   struct Box {
-    Slot* cell;
+    const Slot* cell;
     int width, height;
     bool wide, tall;
   };
