@@ -136,7 +136,7 @@ Face& FaceOf(const Font& font) {
     std::string name;
     int height;
     unsigned style;
-    std::unique_ptr<Face> face;
+    Face face;
   };
   // A screen uses a handful of fonts, mostly the same one many times in a row: the latest is looked at first.
   // Never freed: Qt may be gone before the last static object.
@@ -145,10 +145,10 @@ Face& FaceOf(const Font& font) {
   for (std::size_t i = known.size(); i-- > 0;) {
     if (known[i]->height != font.height || known[i]->style != style || known[i]->name != font.name) continue;
     if (i + 1 < known.size()) std::swap(known[i], known.back());
-    return *known.back()->face;
+    return known.back()->face;
   }
-  known.push_back(std::make_unique<Known>(Known{font.name, font.height, style, std::make_unique<Face>(font)}));
-  return *known.back()->face;
+  known.push_back(std::make_unique<Known>(Known{font.name, font.height, style, Face(font)}));
+  return known.back()->face;
 }
 
 QFont QtFont(const Font& font) {
