@@ -76,58 +76,57 @@ Face::Face(const Font& font) {
 }
 
 const Glyph& Face::Load(char32_t c) {
-  auto [found, fresh] = glyphs_.try_emplace(c);
-  Glyph& glyph = found->second;
-  if (fresh) {
-    const char32_t shown = ShownCharacter(c);
-    const QString text = QString::fromUcs4(&shown, 1);
-    const QFontMetricsF metrics(font_);
-    const double natural = metrics.horizontalAdvance(text);
-    double shift = 0;
-    if (half_) {
-      std::string one;
-      AppendCharacter(one, c);
-      glyph.advance = half_ * Columns(one);
-      shift = (glyph.advance - natural) / 2;
-      if (std::abs(shift) < 0.5) shift = 0;
-    } else {
-      glyph.advance = static_cast<int>(std::lround(natural));
-    }
-    const bool printable = c >= 32 && c != 127;
-    if (!printable) glyph.advance = 0;
-    const int size = font_.pixelSize(), margin = size / 2 + 2;
-    QImage image(static_cast<int>(std::ceil(std::max<double>(natural, glyph.advance))) + 2 * margin,
-                 height_ + 2 * margin, QImage::Format_Alpha8);
-    image.fill(0);
-    if (printable) {
-      QPainter painter(&image);
-      painter.setFont(font_);
-      painter.drawText(QPointF(margin + shift, margin + ascent_), text);
-    }
-    Rect ink{image.width(), image.height(), 0, 0};
-    for (int y = 0; y < image.height(); ++y) {
-      const std::uint8_t* line = image.constScanLine(y);
-      for (int x = 0; x < image.width(); ++x)
-        if (line[x])
-          ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
-    }
-    if (ink.right > ink.left) {
-      for (int y = ink.top; y < ink.bottom; ++y)
-        glyph.mask.insert(glyph.mask.end(), image.constScanLine(y) + ink.left, image.constScanLine(y) + ink.right);
-      // Rows of lists are as high as their font: a comma or a g that would lose its foot there moves up instead.
-      const auto faint = [&](int y) {
-        return std::all_of(image.constScanLine(y) + ink.left, image.constScanLine(y) + ink.right,
-                           [](std::uint8_t m) { return m < 64; });
-      };
-      int top = ink.top, bottom = ink.bottom;
-      while (top + 1 < bottom && faint(top)) ++top;
-      while (top + 1 < bottom && faint(bottom - 1)) --bottom;
-      const int up = std::max(margin, std::min(bottom, margin + height_) - (bottom - top)) - top;
-      const int move = top < margin || bottom > margin + height_ ? up : 0;
-      glyph.box = {ink.left - margin, ink.top - margin + move, ink.right - margin, ink.bottom - margin + move};
-    }
+  const auto [found, fresh] = glyphs_.try_emplace(c);
+  if (fresh) found->second = Draw(c);
+  if (c < ascii_.size()) ascii_[c] = &found->second;
+  return found->second;
+}
+
+Glyph Face::Draw(char32_t c) const {
+  Glyph glyph;
+  if (c < 32 || c == 127) return glyph;
+  const char32_t shown = ShownCharacter(c);
+  const QString text = QString::fromUcs4(&shown, 1);
+  const double natural = QFontMetricsF(font_).horizontalAdvance(text);
+  double shift = 0;
+  if (half_) {
+    std::string one;
+    AppendCharacter(one, c);
+    glyph.advance = half_ * Columns(one);
+    shift = (glyph.advance - natural) / 2;
+    if (std::abs(shift) < 0.5) shift = 0;
+  } else {
+    glyph.advance = static_cast<int>(std::lround(natural));
   }
-  if (c < ascii_.size()) ascii_[c] = &glyph;
+  const int margin = font_.pixelSize() / 2 + 2;
+  QImage image(static_cast<int>(std::ceil(std::max<double>(natural, glyph.advance))) + 2 * margin, height_ + 2 * margin,
+               QImage::Format_Alpha8);
+  image.fill(0);
+  QPainter painter(&image);
+  painter.setFont(font_);
+  painter.drawText(QPointF(margin + shift, margin + ascent_), text);
+  painter.end();
+  Rect ink{image.width(), image.height(), 0, 0};
+  for (int y = 0; y < image.height(); ++y) {
+    const std::uint8_t* line = image.constScanLine(y);
+    for (int x = 0; x < image.width(); ++x)
+      if (line[x])
+        ink = {std::min(ink.left, x), std::min(ink.top, y), std::max(ink.right, x + 1), std::max(ink.bottom, y + 1)};
+  }
+  if (ink.right <= ink.left) return glyph;
+  for (int y = ink.top; y < ink.bottom; ++y)
+    glyph.mask.insert(glyph.mask.end(), image.constScanLine(y) + ink.left, image.constScanLine(y) + ink.right);
+  // Rows of lists are as high as their font: a comma or a g that would lose its foot there moves up instead.
+  const auto faint = [&](int y) {
+    return std::all_of(image.constScanLine(y) + ink.left, image.constScanLine(y) + ink.right,
+                       [](std::uint8_t m) { return m < 64; });
+  };
+  int top = ink.top, bottom = ink.bottom;
+  while (top + 1 < bottom && faint(top)) ++top;
+  while (top + 1 < bottom && faint(bottom - 1)) --bottom;
+  const int up = std::max(margin, std::min(bottom, margin + height_) - (bottom - top)) - top;
+  const int move = top < margin || bottom > margin + height_ ? up : 0;
+  glyph.box = {ink.left - margin, ink.top - margin + move, ink.right - margin, ink.bottom - margin + move};
   return glyph;
 }
 

@@ -34,6 +34,7 @@ class Face {
 
  private:
   const Glyph& Load(char32_t c);
+  Glyph Draw(char32_t c) const;
 
   QFont font_;
   int height_ = 0, ascent_ = 0, underline_ = 0, strike_out_ = 0;
