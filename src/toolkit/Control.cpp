@@ -223,11 +223,10 @@ void Control::Inside::CheckSize() {
   size_ = {r.Width(), r.Height()};
   if (sized) sized();
   table.Place(r);
-  for (QObject* child : container->children())
-    if (child->isWidgetType())
-      if (const auto c = Controls().find(static_cast<QWidget*>(child));
-          c != Controls().end() && c->second->inside_->fill)
-        c->second->SetBounds(r);
+  // A list of its own, since handlers may add controls or free them.
+  for (const QWidget* part : container->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
+    if (const auto c = Controls().find(part); c != Controls().end() && c->second->inside_->fill)
+      c->second->SetBounds(r);
   self.Resize();
 }
 
@@ -283,6 +282,24 @@ void Control::Inside::Flush() {
 
 // ---- Keys
 
+namespace {
+
+// Alt and the letter that a main menu shows.
+bool OpenMenu(const QWidget& window, int key) {
+  auto* const bar = window.findChild<QMenuBar*>();
+  if (!bar || !bar->isVisible()) return false;
+  for (QAction* const top : bar->actions()) {
+    if (QKeySequence::mnemonic(top->text()) != QKeySequence(Qt::ALT | static_cast<Qt::Key>(key))) continue;
+    if (!top->menu()) return top->trigger(), true;
+    bar->setActiveAction(top);
+    if (!top->menu()->isEmpty()) top->menu()->setActiveAction(top->menu()->actions().front());
+    return true;
+  }
+  return false;
+}
+
+}  // namespace
+
 // A key goes to the form, then to the control that has the focus; what they use gives no character and does nothing
 // else. Then Enter and Esc press their buttons, and the rest is the widget's.
 bool Gate::RouteKey(QWidget* receiver, QKeyEvent& event) {
@@ -326,15 +343,7 @@ bool Gate::RouteKey(QWidget* receiver, QKeyEvent& event) {
   bool used = false;
   if (form && (key == kEnter || key == kEscape) && !(shift & (kAlt | kCtrl)))
     Call(form, [&] { used = form->PressButtonFor(key, *control); });
-  // Alt and the letter that a main menu shows.
-  if (auto* bar = shift == kAlt && key ? receiver->window()->findChild<QMenuBar*>() : nullptr; bar && bar->isVisible())
-    for (QAction* top : bar->actions())
-      if (QKeySequence::mnemonic(top->text()) == QKeySequence(Qt::ALT | static_cast<Qt::Key>(key))) {
-        if (!top->menu()) return top->trigger(), true;
-        bar->setActiveAction(top);
-        if (!top->menu()->isEmpty()) top->menu()->setActiveAction(top->menu()->actions().front());
-        return true;
-      }
+  if (shift == kAlt && key && OpenMenu(*receiver->window(), key)) return true;
   return used || (shift == kAlt && !event.text().isEmpty());  // a command is no character
 }
 
