@@ -39,6 +39,11 @@ QStringList ToQt(const std::vector<std::string>& lines) {
 }
 using ui::ToQt;
 
+void TellChoice(Control& control) {
+  Fire(control, control.OnClick);
+  Fire(control, control.OnChange);
+}
+
 // What is typed or pasted ends in files of code page 950: other characters don't get in.
 QString Storable(const QString& text) {
   if (std::ranges::all_of(text, [](QChar c) { return c.unicode() < 128; })) return text;
@@ -205,10 +210,7 @@ class CheckBoxControl : public Control {
       : Control(&owner, name, new QCheckBox(ToQt(text))) {
     inside_->native = true;
     inside_->clicks = false;
-    QObject::connect(&Box(), &QCheckBox::clicked, inside_.get(), [this] {
-      Fire(*this, OnClick);
-      Fire(*this, OnChange);
-    });
+    QObject::connect(&Box(), &QCheckBox::clicked, inside_.get(), [this] { TellChoice(*this); });
   }
   std::string Text() const override { return FromQt(Box().text()); }
   void SetText(const std::string& text) override {
@@ -296,7 +298,7 @@ class RadioGroupControl : public Control {
     column->setContentsMargins(Scaled(8), Scaled(2), Scaled(8), Scaled(4));
     column->setSpacing(Scaled(2));
     SetItems(std::move(items), -1);
-    QObject::connect(&buttons_, &QButtonGroup::idClicked, inside_.get(), [this] { Tell(); });
+    QObject::connect(&buttons_, &QButtonGroup::idClicked, inside_.get(), [this] { Click(); });
   }
   std::string Text() const override { return FromQt(Group().title()); }
   void SetText(const std::string& text) override { Group().setTitle(ToQt(text)); }
@@ -321,13 +323,9 @@ class RadioGroupControl : public Control {
     for (QAbstractButton* button : buttons_.buttons()) button->setChecked(buttons_.id(button) == value);
     buttons_.setExclusive(true);
   }
-  void Click() override { Tell(); }
+  void Click() override { TellChoice(*this); }
 
  private:
-  void Tell() {
-    Fire(*this, OnClick);
-    Fire(*this, OnChange);
-  }
   QGroupBox& Group() const { return static_cast<QGroupBox&>(*Widget()); }
   QButtonGroup buttons_;
 };
@@ -377,10 +375,7 @@ class ComboBoxControl : public Control {
   void SelectAll() override {
     if (Box().isEditable()) Box().lineEdit()->selectAll();
   }
-  void Click() override {
-    Fire(*this, OnClick);
-    Fire(*this, OnChange);
-  }
+  void Click() override { TellChoice(*this); }
 
  private:
   QComboBox& Box() const { return static_cast<QComboBox&>(*Widget()); }
@@ -513,10 +508,7 @@ class TreeControl : public Control {
   void SetTop(int line) override {
     if (QTreeWidgetItem* const item = At(line)) Tree().scrollToItem(item, QAbstractItemView::PositionAtTop);
   }
-  void Click() override {
-    Fire(*this, OnClick);
-    Fire(*this, OnChange);
-  }
+  void Click() override { TellChoice(*this); }
 
  private:
   QTreeWidget& Tree() const { return static_cast<QTreeWidget&>(*Widget()); }
