@@ -39,11 +39,6 @@ struct Modal {
 };
 std::vector<Modal> modals;  // the one on top last
 
-QRect ScreenOf(const QWidget& widget) {
-  const QScreen* const screen = widget.screen() ? widget.screen() : QGuiApplication::primaryScreen();
-  return screen ? screen->availableGeometry() : QRect(0, 0, 1024, 768);
-}
-
 Form* FormOf(Component* component) {
   for (; component; component = component->Owner())
     if (auto* control = dynamic_cast<Control*>(component)) return control->ParentForm();
@@ -60,6 +55,11 @@ template <class Body>
 AtEnd(Body) -> AtEnd<Body>;
 
 }  // namespace
+
+QRect ScreenOf(const QWidget& widget) {
+  const QScreen* const screen = widget.screen() ? widget.screen() : QGuiApplication::primaryScreen();
+  return screen ? screen->availableGeometry() : QRect(0, 0, 1024, 768);
+}
 
 Form* TopForm() {
   if (!modals.empty()) return modals.back().form;

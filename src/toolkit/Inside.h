@@ -63,6 +63,8 @@ struct Control::Inside : QObject {  // watches the widget's events
   int wheel_ = 0;
 };
 
+QRect ScreenOf(const QWidget& widget);  // without the desktop's bars
+
 inline QString ToQt(const std::string& text) { return QString::fromStdString(text); }
 inline std::string FromQt(const QString& text) { return text.toStdString(); }
 

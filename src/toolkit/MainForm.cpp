@@ -21,8 +21,6 @@ namespace {
 
 constexpr unsigned kLeftEdge = 1, kTopEdge = 2, kRightEdge = 4, kBottomEdge = 8, kAllEdges = 15;
 
-Rect ToRect(const QRect& r) { return Rect::Box(r.x(), r.y(), r.width(), r.height()); }
-QRect FromRect(const Rect& r) { return {r.left, r.top, r.Width(), r.Height()}; }
 int Frame() { return Scaled(ChildForm::kFrame); }
 int Title() { return Scaled(ChildForm::kTitle); }
 
@@ -255,10 +253,9 @@ MainForm::MainForm(std::string name, const std::string& caption)
     : Form(nullptr, std::move(name)), inner_(std::make_unique<Inner>(*this)) {
   SetText(caption);
   SetBorder(Border::Sizeable);
-  const QScreen* const screen = Widget()->screen();
-  const QRect all = screen ? screen->availableGeometry() : QRect(0, 0, 1024, 768);
-  Form::SetBounds(ToRect(
-      QRect(all.x() + all.width() / 10, all.y() + all.height() / 10, all.width() * 8 / 10, all.height() * 8 / 10)));
+  const QRect all = ScreenOf(*Widget());
+  Form::SetBounds(
+      Rect::Box(all.x() + all.width() / 10, all.y() + all.height() / 10, all.width() * 8 / 10, all.height() * 8 / 10));
   Widget()->setMinimumSize(240, 320);
 }
 
@@ -274,7 +271,7 @@ void MainForm::SetText(const std::string& text) {
 
 void MainForm::SetBounds(const Rect& bounds) {
   const QScreen* const screen = QGuiApplication::primaryScreen();
-  QRect all = screen ? screen->virtualGeometry() : FromRect(bounds);
+  QRect all = screen ? screen->virtualGeometry() : ScreenOf(*Widget());
   all.adjust(0, Widget()->geometry().top() - Widget()->frameGeometry().top(), 0, 0);  // the title stays in sight
   const int width = std::clamp(bounds.Width(), 240, std::max(240, all.width())),
             height = std::clamp(bounds.Height(), 320, std::max(320, all.height()));
