@@ -46,16 +46,17 @@ TEST_F(DrawingControlTest, PaintingIsAStepOfItsOwn) {
       {"a paint that pumps is not entered again", [](Pane& p) { p.Invalidate(), Application::ProcessMessages(); }, 2},
       {"a paint that repaints is painted once more", [](Pane& p) { p.Repaint(); }, 2},
       {"a paint that opens a dialog",
-       [](Pane& p) { Form(&p, "notice", "", {{Button("btnOK", "確定", kOk)}}).ShowModal(); }, 1},
+       [](Pane& p) {
+         Answers answers({{"notice", [](Form& f) { f["btnOK"].Click(); }}});
+         Form(&p, "notice", "", {{Button("btnOK", "確定", kOk)}}).ShowModal();
+       },
+       1},
   };
   for (const auto& c : cases) {
     pane.paints = 0;
     pane.draw = [&](Pane& p) {
       if (c.draw && p.paints == 1) c.draw(p);
     };
-    Answers answers(std::string(c.what).ends_with("dialog")
-                        ? std::deque<Answers::Step>{{"notice", [](Form& f) { f["btnOK"].Click(); }}}
-                        : std::deque<Answers::Step>{});
     for (int i = 0; i < 5; ++i) pane.Invalidate();
     EXPECT_EQ(pane.paints, 0) << c.what;
     Application::ProcessMessages();
