@@ -7,7 +7,7 @@
 #include <stdexcept>
 
 #include "foundation/TGxDTU.h"
-#include "indicators/series_loops.h"
+#include "series_checks.h"
 
 using namespace TGxCALC;
 
@@ -22,21 +22,12 @@ const Dates kDates = [] {
 }();
 constexpr float kDay1 = 1130501;
 
-// The same missing bars, marked by their bits, and the same values to five digits.
-testing::AssertionResult Same(const Series& actual, const Series& expected) {
-  bool same = actual.size() == expected.size();
-  for (std::size_t i = 0; same && i < actual.size(); ++i)
-    same = HasValue(expected[i]) ? std::fabs(actual[i] - expected[i]) <= 1e-5 * std::max(1.f, std::fabs(expected[i]))
-                                 : !HasValue(actual[i]);
-  return (same ? testing::AssertionSuccess() : testing::AssertionFailure()) << testing::PrintToString(actual);
-}
-
 struct Case {
   const char* what;
   Series actual, expected;
 };
 void Check(std::initializer_list<Case> cases) {
-  for (const Case& c : cases) EXPECT_TRUE(Same(c.actual, c.expected)) << c.what;
+  for (const Case& c : cases) EXPECT_TRUE(Near(c.actual, c.expected)) << c.what;
 }
 
 // What a To form puts into its result.
@@ -48,7 +39,7 @@ Series To(F* wrapper, const Arguments&... arguments) {
 }
 
 // A price that walks, with two inner gaps and a flat stretch, after a few bars without a price.
-Series Prices(int length, unsigned seed = 1) {
+Series Walk(int length, unsigned seed = 1) {
   std::mt19937 random(seed);
   Series x(length, kNoValue);
   double price = 50;
@@ -83,11 +74,11 @@ TEST(TGxCALC, TurnsShiftsAndTrims) {
   for (const auto& c : trims) {
     Series result{2, 2, 2, 3, 4, 5};
     TrimSeriesWindow(result, c.source, c.reverse, c.drop, c.n);
-    EXPECT_TRUE(Same(result, c.expected)) << c.what;
+    EXPECT_TRUE(Near(result, c.expected)) << c.what;
   }
   Series x{1, 2};
   EXPECT_TRUE(ReverseSeriesTo(x, x));
-  EXPECT_TRUE(Same(x, {2, 1})) << "in place";
+  EXPECT_TRUE(Near(x, {2, 1})) << "in place";
   EXPECT_EQ(NewNaNSeries(x, 0, -1), 0);
   EXPECT_EQ(NewNaNSeries(x, 0, 0), 1);
   EXPECT_FALSE(HasValue(x[0]));
@@ -145,7 +136,7 @@ TEST(TGxCALC, ElementByElement) {
          {"two periods B", TwoPeriodFormulaB({3}, {1}, 2, 1), {7}},
          {"two periods C", TwoPeriodFormulaC({3}, {1}, {2}, 3, 1), {8}},
          {"equal periods", TwoPeriodFormulaB({3}, {1}, 2, 2), {}}});
-  EXPECT_TRUE(Same(PowerSeries({2, _}, 0), {1, _})) << "a gap to the power 0 stays one";
+  EXPECT_TRUE(Near(PowerSeries({2, _}, 0), {1, _})) << "a gap to the power 0 stays one";
   EXPECT_THROW(PowerSeries({-2}, 0.5), std::range_error);
 }
 
@@ -199,7 +190,7 @@ TEST(TGxCALC, HighsAndLows) {
 TEST(TGxCALC, SlidingWindowsAgreeWithEveryWindowAlone) {
   for (const int length : {1, 2, 19, 20, 21, 300})
     for (const int n : {1, 2, 7, 20, 240}) {
-      const Series x = Prices(length, length + n);
+      const Series x = Walk(length, length + n);
       const Series high = Highest(x, n), low = Lowest(x, n), mean = MovingAveragePartial(x, n);
       const Series changes = FirstDifference(x), rsi = SumRSI(changes, n);
       for (int i = 0; i < length && !high.empty(); ++i) {
@@ -213,7 +204,7 @@ TEST(TGxCALC, SlidingWindowsAgreeWithEveryWindowAlone) {
           bottom = HasValue(bottom) ? std::min(bottom, x[k]) : x[k];
           sum += x[k], ++values;
         }
-        ASSERT_TRUE(Same({high[i], low[i]}, {top, bottom})) << length << ' ' << n << ' ' << i;
+        ASSERT_TRUE(Near({high[i], low[i]}, {top, bottom})) << length << ' ' << n << ' ' << i;
         if (!rsi.empty() && HasValue(rsi[i])) {
           ASSERT_FLOAT_EQ(rsi[i], static_cast<float>(up + down > 0 ? 100 * up / (up + down) : 50)) << n << ' ' << i;
         }
@@ -234,7 +225,7 @@ TEST(TGxCALC, FlatPricesHaveTheirOwnAverageAndNoDeviation) {
 }
 
 TEST(TGxCALC, RunningDeviationsLoseNothing) {
-  Series x = Prices(2000);
+  Series x = Walk(2000);
   x = FillGapsFromNext({}, x);
   std::fill(x.begin() + 300, x.begin() + 400, x[300]);
   for (int i = 900; i < 1000; ++i) x[i] *= 1000;  // too wide for running sums
@@ -278,7 +269,7 @@ TEST(TGxCALC, DeviationsAndRegression) {
   EXPECT_EQ(StdDev(Stretch(all).first(1), 2), 0);
   EXPECT_FLOAT_EQ(AverageOfStretch(all, false), 2);
   EXPECT_FLOAT_EQ(AverageOfStretch(all, true), 4.f / 3);
-  EXPECT_TRUE(Same({LinRegStat(line, 0), LinRegStat(line, 1), LinRegStat(line, 2), LinRegStat(line, 3)}, {0, 1, 1, _}));
+  EXPECT_TRUE(Near({LinRegStat(line, 0), LinRegStat(line, 1), LinRegStat(line, 2), LinRegStat(line, 3)}, {0, 1, 1, _}));
   Check({{"against a reference", To(StdDevAgainstTo, Series{1, 3}, 2, Series{2, 2}), {_, root}},
          {"two values in three bars", StdDevAgainst({1, _, 3}, {2, 2, 2}, 3), {_, _, root}},
          {"a lonely value", StdDevAgainst({_, 3}, {2, 2}, 2), {_, _}},
@@ -414,7 +405,7 @@ TEST(TGxCALC, SignalRules) {
 TEST(TGxCALC, EveryOperationTakesEveryPeriodAndGap) {
   for (const int length : {0, 1, 2, 3, 5, 50})
     for (const int n : {-2147483647 - 1, -1, 0, 1, 2, 3, 5, 49, 50, 51, 2147483647}) {
-      const Series x = Prices(length), y = ReverseSeries(x), z(length, kNoValue), flat(length, 5);
+      const Series x = Walk(length), y = ReverseSeries(x), z(length, kNoValue), flat(length, 5);
       for (const Series* p : {&x, &y, &z, &flat})
         for (const Series& r : {LagSeries(*p, n),
                                 MovingSum(*p, n),

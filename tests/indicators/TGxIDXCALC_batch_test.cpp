@@ -409,18 +409,11 @@ TEST(TGxIDXCALC, KeptLinesBelongToTheirSeries) {
 
 TEST(TGxIDXCALC, NoInputBreaksABatchKernel) {
   const float values[] = {-1, 0, 1, 2, 9, 60, 1e20f, _};
-  const auto hole = [](int pattern, int i, int length) {
-    const bool holes[] = {false, true, i < 3, i >= length - 3, i == length / 2, i % 2 == 0};
-    return holes[pattern];
-  };
   Indicator* const indicators[] = {CalcMACD, DO_CALC_D2_BATCH_faIDX0006ABCD, CalcDMI, DO_CALC_D2_BATCH_faIDX0034ABC,
                                    CalcIDX0509};
   for (int length : {0, 1, 2, 3, 8, 600}) {
-    for (int pattern = 0; pattern < 6; ++pattern) {
-      TArraysOfSingle in = Prices(7, length);
-      for (auto& x : in)
-        for (int i = 0; i < length; ++i)
-          if (hole(pattern, i, length)) x[i] = _;
+    for (int pattern = 0; pattern < kGapPatterns; ++pattern) {
+      const TArraysOfSingle in = PricesWithGaps(7, length, pattern);
       TArraysOfSingle lines;
       TArrayOfSingle extra;
       for (int last : {-5, -1, 0, 1, length - 1, length + 4}) {

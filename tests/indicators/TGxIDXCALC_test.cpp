@@ -264,17 +264,10 @@ void EachCode(F fn) {
 
 TEST(TGxIDXCALC, NoInputBreaksAKernel) {
   const float periods[] = {0, -1, 1, 2, 3, 9, 60, 1e20f, -1e20f, _, std::numeric_limits<float>::infinity()};
-  const auto hole = [](int pattern, int i, int length) {
-    const bool holes[] = {false, true, i < 3, i >= length - 3, i == length / 2, i % 2 == 0, i % 5 < 4};
-    return holes[pattern];
-  };
   EachCode([&](int code, int series) {
     for (int length : {0, 1, 2, 3, 8, 130}) {
-      for (int pattern = 0; pattern < 7; ++pattern) {
-        TArraysOfSingle in = Prices(series, length);
-        for (auto& x : in)
-          for (int i = 0; i < length; ++i)
-            if (hole(pattern, i, length)) x[i] = _;
+      for (int pattern = 0; pattern < kGapPatterns; ++pattern) {
+        TArraysOfSingle in = PricesWithGaps(series, length, pattern);
         for (int values = 0; values < 3; ++values) {
           for (auto& x : in)
             for (float& v : x)

@@ -8,6 +8,7 @@
 #include "foundation/TGxlFileMgr.h"
 #include "foundation/Text.h"
 #include "indicators/TGxSOC.h"
+#include "support/Lines.h"
 #include "support/TestFolder.h"
 
 namespace {
@@ -125,11 +126,7 @@ TEST(TGxLIKE, DefinitionsOfWrongSizeHaveNoGrid) {
 
 TEST(TGxLIKE, StoredPatterns) {
   TestFolder folder;
-  const auto save = [](const std::string& file, std::string_view text) {
-    StringList lines;
-    lines.SetText(text);
-    TGxlFileMgr::SaveToFile(lines, file);
-  };
+  const auto save = [](const std::string& file, std::string_view text) { TGxlFileMgr::SaveToFile(Lines(text), file); };
   EXPECT_TRUE(TGxLIKE::LoadDefinitionList("LIKE_K").Empty());
   save(TGxDirMgr::MainFilePath("LIKE_K.DEF"), "0000=內建;[[1,0,0],3,5,3,5,15A]\n");
   EXPECT_EQ(TGxLIKE::LoadLikeKCondition(0)->name, "內建");

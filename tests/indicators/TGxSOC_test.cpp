@@ -7,16 +7,11 @@
 #include "foundation/Text.h"
 #include "indicators/TGxLIKE.h"
 #include "indicators/TrCalcParam.h"
+#include "support/Lines.h"
 
 using Texts = TArrayOfString;
 
 namespace {
-
-StringList Lines(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
-  return lines;
-}
 
 std::string Definition(const std::string& id, const std::string& formula, const std::string& kind = "C",
                        const std::string& period = "-1", const std::string& security = "X") {

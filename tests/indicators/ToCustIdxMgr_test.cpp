@@ -6,16 +6,12 @@
 #include "foundation/TGxDirMgr.h"
 #include "foundation/TGxlFileMgr.h"
 #include "foundation/TellUser.h"
+#include "indicators/TolIdxInfo.h"
 #include "indicators/indicator_catalogue.h"
+#include "support/Lines.h"
 #include "support/TestFolder.h"
 
 namespace {
-
-StringList Lines(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
-  return lines;
-}
 
 class ToCustIdxMgrTest : public testing::Test {
  protected:

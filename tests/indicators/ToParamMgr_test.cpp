@@ -8,16 +8,13 @@
 #include "foundation/Files.h"
 #include "foundation/TGxDirMgr.h"
 #include "indicators/ToChartTypeMgr.h"
+#include "indicators/ToCustIdxMgr.h"
+#include "indicators/TolIdxInfo.h"
 #include "indicators/indicator_catalogue.h"
+#include "support/Lines.h"
 #include "support/TestFolder.h"
 
 namespace {
-
-StringList Lines(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
-  return lines;
-}
 
 std::string RecordFile(const char* name) { return TGxDirMgr::ParamsFilePath(name); }
 

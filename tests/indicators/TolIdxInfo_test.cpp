@@ -5,15 +5,8 @@
 #include "foundation/Files.h"
 #include "foundation/TGxlFileMgr.h"
 #include "indicators/indicator_catalogue.h"
+#include "support/Lines.h"
 #include "support/TestFolder.h"
-
-namespace {
-StringList Lines(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
-  return lines;
-}
-}  // namespace
 
 TEST(TolIdxInfo, ReadsLinesWithTheirDefaults) {
   const TolIdxInfo infos(

@@ -31,3 +31,15 @@ inline TArraysOfSingle Prices(int series, int length) {
     for (auto& x : result) x[i] = std::max(1.0f, (i > 0 ? x[i - 1] : 50) + step(random));
   return result;
 }
+
+// The same without some bars: none, all, the oldest, the newest, one, every second, most.
+constexpr int kGapPatterns = 7;
+inline TArraysOfSingle PricesWithGaps(int series, int length, int pattern) {
+  TArraysOfSingle result = Prices(series, length);
+  for (int i = 0; i < length; ++i) {
+    const bool missing[kGapPatterns] = {false, true, i < 3, i >= length - 3, i == length / 2, i % 2 == 0, i % 5 < 4};
+    for (auto& x : result)
+      if (missing[pattern]) x[i] = kNoValue;
+  }
+  return result;
+}

@@ -1,7 +1,13 @@
 #pragma once
-// The lines of a text file, as the program reads them.
+// Lists of lines for tests: of a text, and of a text file as the program reads it.
 #include "foundation/StringList.h"
 #include "foundation/utility_files.h"
+
+inline StringList Lines(std::string_view text) {
+  StringList lines;
+  lines.SetText(text);
+  return lines;
+}
 
 inline StringList LinesOf(const std::string& file) {
   StringList lines;
