@@ -30,8 +30,7 @@ TArrayOfSingle RunKernel(const Call& call);
 float CalcMathFunction(int code, std::span<const float> values);
 
 // How many bars lie between two dates, both counted. The dates are numbers (year, month, day; at most 9999: so many
-// bars back), the axis holds the bars' date-time values bit for bit,
-// newest first.
+// bars back), the axis holds the bars' date-time values bit for bit, newest first.
 TArrayOfSingle CalcBarsBetweenDates(int period, const TArrayOfSingle& axis, const TArrayOfSingle& first,
                                     const TArrayOfSingle& second);
 inline bool CalcBarsBetweenDatesTo(TArrayOfSingle& result, int period, const TArrayOfSingle& axis,

@@ -342,12 +342,11 @@ std::optional<TGxLIKE::Condition> TGxLIKE::ParseLikeCPDefinition(std::string_vie
 
 std::string TGxLIKE::SetLikeThreshold(std::string_view formula, float threshold) {
   constexpr struct {
-    std::string_view token;
-    int item;  // of the threshold
-  } kTokens[] = {{"[917589", 5}, {"[917590", 2}, {"[917592", 3}};
+    int code, item;  // of the threshold
+  } kTokens[] = {{TGxSOC::kLikeKValues, 5}, {TGxSOC::kLikeLineValues, 2}, {TGxSOC::kLikeBarValues, 3}};
   std::string text(formula);
-  for (const auto& [token, item] : kTokens) {
-    std::size_t start = text.find(token);
+  for (const auto& [code, item] : kTokens) {
+    std::size_t start = text.find(Format("[%d", code));
     if (start == text.npos) continue;
     for (int i = 0; i < item; ++i) {
       start = text.find_first_of(",]", start);
