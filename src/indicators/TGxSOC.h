@@ -12,7 +12,7 @@
 
 #include "foundation/Series.h"
 #include "foundation/StringList.h"
-#include "foundation/TGxDTU.h"
+#include "foundation/TGxUnionDate.h"
 #include "indicators/TrLikePar.h"
 
 struct TrSocCode {    // one parsed token

@@ -7,10 +7,11 @@
 #include "foundation/TGxlFileMgr.h"
 #include "foundation/TellUser.h"
 #include "foundation/Text.h"
+#include "indicators/TolIdxInfo.h"
+#include "indicators/TrDispInfo.h"
 
 namespace {
 
-constexpr int kFirstNumber = 0x100000;
 constexpr std::string_view kVersion = "20091016_01", kOldVersion = "20090101_01";
 
 std::string KeyOf(int number) { return Format("%4.4X", number); }
@@ -214,12 +215,12 @@ void ToCustIdxMgr::Add(std::shared_ptr<ToCustIdx> indicator) {
 std::shared_ptr<ToCustIdx> ToCustIdxMgr::NewCustomIndicator(bool add) {
   // Indicators of a list that could not be read still have their lines.
   const auto taken = [&](int n) { return Exists(n) || (keep_file_ && TGxlFileMgr::FileExists(FileOf(n))); };
-  int number = kFirstNumber;
+  int number = TrDispInfo::kFirstCustom;
   while (taken(number)) ++number;
   // The lines of a former indicator of this number are gone before the new one looks for its own.
   TGxlFileMgr::MarkTemp(FileOf(number));
   auto indicator = std::make_shared<ToCustIdx>(*this, number);
-  indicator->SetName(Format("指標-%d", number - kFirstNumber));
+  indicator->SetName(Format("指標-%d", number - TrDispInfo::kFirstCustom));
   indicator->SetOrder(Count());
   changed_ = true;
   if (add) Add(indicator);
@@ -236,7 +237,7 @@ void ToCustIdxMgr::Delete(int number) {
 }
 
 void ToCustIdxMgr::Rename(int number, std::string_view name) {
-  if (ToCustIdx* indicator = number >= kFirstNumber ? Find(number) : nullptr) indicator->SetName(name);
+  if (ToCustIdx* indicator = number >= TrDispInfo::kFirstCustom ? Find(number) : nullptr) indicator->SetName(name);
 }
 
 StringList ToCustIdxMgr::Listed(const std::function<std::string(const ToCustIdx&)>& key) const {
@@ -275,7 +276,7 @@ ToCustIdxMgr::Group ToCustIdxMgr::GroupDisplayList(int group) const {
 }
 
 ToCustIdxMgr::Place ToCustIdxMgr::FindInGroups(std::span<const int> groups, int number) const {
-  if (number >= kFirstNumber) {
+  if (number >= TrDispInfo::kFirstCustom) {
     const StringList list = ListByOrder();
     for (int i = 0; i < list.Count(); ++i)
       if (list.Object<ToCustIdx>(i)->Number() == number) return {i, clsCustom};

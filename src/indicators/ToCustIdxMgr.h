@@ -10,11 +10,11 @@
 #include <vector>
 
 #include "foundation/StringList.h"
-#include "indicators/TolIdxInfo.h"
 
 class ToCustIdx;
 class ToCustIdxMgr;
 class TolCustIdxItem;
+class TolIdxInfo;
 
 // The classes of the indicator picker: A to J are the groups of built-in indicators.
 enum TeIdxCls { clsA, clsB, clsC, clsD, clsE, clsF, clsG, clsH, clsI, clsJ, clsK, clsL, clsM, clsN, clsO, clsCustom };

@@ -12,6 +12,8 @@
 #include "foundation/Text.h"
 #include "indicators/TGxKOVAU.h"
 #include "indicators/ToChartTypeMgr.h"
+#include "indicators/ToCustIdxMgr.h"
+#include "indicators/TolIdxInfo.h"
 #include "indicators/by_indicator.h"
 #include "indicators/function_code.h"
 #include "indicators/indicator_catalogue.h"
@@ -28,8 +30,7 @@ void CheckPeriod(int period) {
 }
 
 std::string RecordFile(const char* layer, int period, int indicator) {
-  const int own = indicator >= 0x100000 ? 0 : period;
-  return TGxDirMgr::ParamsFilePath(Format("%s%2.2d.%s", layer, own, "003"));
+  return TGxDirMgr::ParamsFilePath(Format("%s%2.2d.003", layer, indicator >= TrDispInfo::kFirstCustom ? 0 : period));
 }
 
 template <int N>
@@ -72,6 +73,10 @@ bool LoadRecords(std::string_view file, TAOfDisplayParamRec& records) {
   if (!records.empty()) std::memcpy(records.data(), bytes.data(), records.size() * sizeof(TrDispInfo));
   for (TrDispInfo& record : records) Limit(record);
   return true;
+}
+
+auto RecordOf(TAOfDisplayParamRec& records, int indicator) {
+  return std::ranges::find_if(records, [=](const TrDispInfo& record) { return record.IdxNumber == indicator; });
 }
 
 // A file of name=value lines. Charts ask for styles with every line that they paint, so a file is read again only
@@ -247,9 +252,9 @@ std::string LayeredValue(std::initializer_list<const char*> files, int number, s
 TrDispInfo ToParamMgr::GetParam(int period, int indicator) {
   CheckPeriod(period);
   TrDispInfo record;
-  const int own = indicator >= 0x100000 ? 0 : period;
-  if (!FindRecord(RecordFile("IXPA_U", own, indicator), indicator, record)) record = LoadMainParam(own, indicator);
-  if (record.IsCustom()) SyncCustomItems(record);
+  if (!FindRecord(RecordFile("IXPA_U", period, indicator), indicator, record))
+    record = LoadMainParam(period, indicator);
+  SyncCustomItems(record);
   record.PeriodIndex = period;
   record.MainChartType = ForcedMainChart(indicator, record.MainChartType);
   if (indicator == 1) record.IdxItemIds[kFirstItem] = -1;
@@ -291,8 +296,8 @@ TAOfDisplayParamRec ToParamMgr::ReadAllRecords(std::string_view file) {
 }
 
 bool ToParamMgr::FindRecord(std::string_view file, int indicator, TrDispInfo& record) {
-  const TAOfDisplayParamRec records = ReadAllRecords(file);
-  const auto found = std::ranges::find(records, indicator, [](const TrDispInfo& r) { return int{r.IdxNumber}; });
+  TAOfDisplayParamRec records = ReadAllRecords(file);
+  const auto found = RecordOf(records, indicator);
   if (found == records.end()) return false;
   record = *found;
   return true;
@@ -304,7 +309,7 @@ bool ToParamMgr::SaveRecordToFile(std::string_view file, const TrDispInfo& recor
   if (!built_in && !(IdxInfos && CustIdxs && CustIdxs->Exists(indicator))) return false;
   TAOfDisplayParamRec records;
   if (!LoadRecords(file, records)) return false;
-  const auto place = std::ranges::find(records, indicator, [](const TrDispInfo& r) { return int{r.IdxNumber}; });
+  const auto place = RecordOf(records, indicator);
   if (place == records.end())
     records.push_back(record);
   else

@@ -8,9 +8,10 @@
 #include <string>
 #include <string_view>
 
-#include "indicators/ToCustIdxMgr.h"
-#include "indicators/TolIdxInfo.h"
 #include "indicators/TrDispInfo.h"
+
+class ToCustIdxMgr;
+class TolIdxInfo;
 
 class ToParamMgr {
  public:

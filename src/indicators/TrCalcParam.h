@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/TGxDTU.h"
+#include "foundation/TGxUnionDate.h"
 #include "indicators/TrLikePar.h"
 
 struct TrCalcParam {

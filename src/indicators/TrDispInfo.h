@@ -1,8 +1,10 @@
 #pragma once
 // What one chart pane shows: an indicator, its lines, and how they are drawn. These records stand one behind the
 // other in the parameter files and, fifteen at a time, in the chart layout files.
-#include <array>
+#include <algorithm>
+#include <bit>
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "foundation/Record.h"
@@ -30,11 +32,12 @@ static_assert(sizeof(TrAlertLine) == 13);
 
 struct TrDispInfo {
   static constexpr int kItems = 32;
-  static constexpr int kBaseItems = 7;         // items 0-6: the bar's own fields; the indicator's lines follow
-  static constexpr int kCustomCode = 0xFFFFE;  // a line of a custom indicator: its number and item are the parameters
+  static constexpr int kBaseItems = 7;           // items 0-6: the bar's own fields; the indicator's lines follow
+  static constexpr int kFirstCustom = 0x100000;  // indicators from this number on are the user's own
+  static constexpr int kCustomCode = 0xFFFFE;    // a line of a custom indicator: its number and item are the parameters
 
   I32 PeriodIndex;  // 0-13
-  I32 IdxNumber;    // from 0x100000 on: the user's own indicators
+  I32 IdxNumber;
   ShortText<8> ShortSecuId;
   std::uint8_t MainVisible;  // the chart behind the lines
   I32 MainChartType;         // -1: none
@@ -74,7 +77,7 @@ struct TrDispInfo {
   F32 HighestBar, HighestValue, LowestBar, LowestValue;
 
   int Count() const { return std::clamp<int>(ItemCount, 0, kItems); }
-  bool IsCustom() const { return IdxNumber >= 0x100000; }
+  bool IsCustom() const { return IdxNumber >= kFirstCustom; }
 
   // The texts of old records stand in the short fields.
   std::string Id() const { return FirstOf(SecuId.str(), ShortSecuId.str()); }

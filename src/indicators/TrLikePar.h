@@ -4,7 +4,7 @@
 #include <string>
 
 #include "foundation/Series.h"
-#include "foundation/TGxDTU.h"
+#include "foundation/TGxUnionDate.h"
 
 struct TrLikePar {
   // A grid never has more than these, however long or fine the sample is.
