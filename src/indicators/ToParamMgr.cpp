@@ -464,12 +464,12 @@ std::string ToParamMgr::ColoursToText(const Colours& colours) {
   return Join(parts, "|");
 }
 
-void ToParamMgr::SaveUserColours(int indicator, std::string_view text) {
-  SetNameValueInFile(TGxDirMgr::ParamsFilePath("IXCO_U.003"), Format("%d", indicator), text);
+bool ToParamMgr::SaveUserColours(int indicator, std::string_view text) {
+  return SetNameValueInFile(TGxDirMgr::ParamsFilePath("IXCO_U.003"), Format("%d", indicator), text);
 }
 
-void ToParamMgr::SaveChartColours(int chart_type, std::string_view text) {
-  SetNameValueInFile(TGxDirMgr::ParamsFilePath("CHART_U.003"), Format("%d", chart_type), text);
+bool ToParamMgr::SaveChartColours(int chart_type, std::string_view text) {
+  return SetNameValueInFile(TGxDirMgr::ParamsFilePath("CHART_U.003"), Format("%d", chart_type), text);
 }
 
 std::string GetColorSet(int chart_type) {

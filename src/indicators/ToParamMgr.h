@@ -54,8 +54,8 @@ class ToParamMgr {
   std::string GetMainColourText(int indicator) const;
   Colours GetColours(int indicator) const;
   static std::string ColoursToText(const Colours& colours);
-  void SaveUserColours(int indicator, std::string_view text);
-  void SaveChartColours(int chart_type, std::string_view text);
+  bool SaveUserColours(int indicator, std::string_view text);
+  bool SaveChartColours(int chart_type, std::string_view text);
   static bool SetNameValueInFile(const std::string& file, std::string_view name, std::string_view value);
   static std::string GetValueFromFile(const std::string& file, std::string_view name);
 };
