@@ -5,6 +5,7 @@
 #include <random>
 
 #include "indicators/TGxIDXCALC.h"
+#include "per_bar.h"
 
 namespace {
 
@@ -30,8 +31,7 @@ void Run(benchmark::State& state, Indicator* indicator, int series, std::vector<
     if (use == kKept) call.key.end = ++new_bar;
     benchmark::DoNotOptimize(indicator(call, lines, extra));
   }
-  state.counters["per_bar"] = benchmark::Counter(
-      static_cast<double>(bars), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+  CountBars(state, bars);
 }
 
 const bool registered = [] {

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "indicators/kernels.h"
+#include "per_bar.h"
 
 namespace {
 
@@ -16,8 +17,7 @@ void RunKernel(benchmark::State& state, int code, int series) {
     for (std::size_t i = 0; i < bars; ++i) x[i] = std::max(10.0f, (i > 0 ? x[i - 1] : 100) + step(random));
   const float periods[] = {13, 26, 9};
   for (auto _ : state) benchmark::DoNotOptimize(TGxIDXCALC::RunKernel({code, in, periods}));
-  state.counters["per bar"] = benchmark::Counter(
-      static_cast<double>(bars), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+  CountBars(state, bars);
 }
 
 const bool registered = [] {

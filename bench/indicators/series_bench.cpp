@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "indicators/TGxCALC.h"
+#include "per_bar.h"
 
 namespace {
 
@@ -29,8 +30,7 @@ template <class F>
 void Run(benchmark::State& state, F operation) {
   const Series& x = Prices(static_cast<int>(state.range(0)));
   for (auto _ : state) benchmark::DoNotOptimize(operation(x));
-  state.counters["per_bar"] = benchmark::Counter(
-      static_cast<double>(x.size()), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
+  CountBars(state, x.size());
 }
 
 #define SERIES_BENCHMARK(name, expression)                           \

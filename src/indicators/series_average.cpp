@@ -1,5 +1,6 @@
-// Sums and averages. All of them run through the series once and keep their sums in double, in which prices and volumes
-// add up exactly: what has left a window leaves nothing behind, and the average of a flat stretch is its price.
+// Sums and averages. Unless they weigh the bars of a window they run through the series once. Their sums are double, in
+// which prices and volumes add up exactly: what has left a window leaves nothing behind, and the average of a flat
+// stretch is its price.
 #include <algorithm>
 #include <limits>
 #include <numeric>

@@ -1,6 +1,5 @@
 #pragma once
-// The loops under the series mathematics and the indicator kernels. They ask every element for its value, so the
-// functions given to them see numbers only; what such a function returns as kNoValue stays a missing value.
+// What the series mathematics and the indicator kernels are built from.
 #include <algorithm>
 #include <cmath>
 #include <cstddef>
@@ -63,7 +62,8 @@ struct Smoothing {
 inline Smoothing Wilder(int n, double value = 0) { return {(n - 1.0) / n, 1.0 / n, value}; }
 inline Smoothing Exponential(int n, double value = 0) { return {(n - 1.0) / (n + 1.0), 2 / (n + 1.0), value}; }
 
-// fn(x[i], y[i]...) in double for each bar, rounded once. A bar where one of the series has no value has none.
+// fn(x[i], y[i]...) in double for each bar, rounded once. A bar where one of the series has no value has none, so fn
+// sees numbers only; what it returns as kNoValue is a missing value.
 // Series of unequal length give an empty result, and so does a single series without any value.
 template <class F, class... More>
 TArrayOfSingle each(F fn, const TArrayOfSingle& x, const More&... more) {
