@@ -256,7 +256,7 @@ void ListBox::MouseUp(const Mouse& m) {
   const bool dragged = std::exchange(in.dragging, false);
   if (m.button == kLeftButton) {
     const int item = std::exchange(in.pressed, -1);
-    if (std::exchange(in.choose_on_release, false) && !dragged) in.Choose(item, 0), Invalidate();
+    if (std::exchange(in.choose_on_release, false) && !dragged && in.Has(item)) in.Choose(item, 0), Invalidate();
   }
   const Handle id = Id();
   if (dragged) {

@@ -101,6 +101,10 @@ TEST(ListBox, ChecksAndSeveralSelected) {
   EXPECT_TRUE(list.Selected(0) && list.Selected(2));
   MouseClick(list, {60, 30});
   EXPECT_FALSE(list.Selected(0) || list.Selected(2));
+  MousePress(list, {60, 30});
+  list.SetItems(Lines(1));  // new ones come before the button is up
+  MouseRelease(list, {60, 30});
+  EXPECT_EQ(list.Value(), -1);
 }
 
 TEST(ListBox, DragsToAListThatAccepts) {

@@ -72,6 +72,12 @@ TEST(StringGrid, EditsInItsCells) {
   Press(g.form, kEscape);
   EXPECT_EQ(g.grid.At(1, 3), "b3");
   EXPECT_EQ(log, "1,1=12.5 1,2=7 ");
+  MouseClick(g.grid, At(1, 3));
+  Type(g.form, "8");
+  g.grid.InsertRow(1);  // the edit goes along with its row
+  Press(g.form, kEnter);
+  EXPECT_EQ(g.Column(1), " 12.5 7.00 8 ");
+  g.grid.DeleteRow(1);
 
   // A column is filled in by typing and Enter, where the grid's handler goes on to the next row.
   g.grid.OnKeyDown = [&](int& key, unsigned) {
@@ -156,6 +162,7 @@ TEST(StringGrid, RowsComeAndGo) {
   EXPECT_EQ(g.Column(1), "b1  b2 b4 b3 ");
   EXPECT_EQ(g.grid.Current(), (Cell{1, 4}));
   g.grid.DeleteRow(2);
+  EXPECT_EQ(g.grid.Current(), (Cell{1, 3}));  // still b4
   g.grid.DeleteRow(4);
   EXPECT_EQ(g.Column(1), "b1 b2 b4 ");
   g.grid.DeleteColumn(0);
@@ -198,6 +205,8 @@ TEST(StringGrid, ChecksAndControlsInCells) {
   g.grid.Repaint();
   EXPECT_TRUE(box.Visible());
   EXPECT_EQ(box.Bounds(), g.grid.CellRect({2, 1}));
+  g.grid.SetSize(3, 1);
+  EXPECT_FALSE(box.Visible());
 }
 
 TEST(StringGrid, FittedRowsHoldTheirText) {
