@@ -64,8 +64,10 @@ void FillBox(const Surface& s, const Rect& box, const Brush& brush, Mode mode = 
       for (int i = 0; i < width; ++i) Put<true>(line[i], color);
     } else if (width < 8) {  // the sides and bodies of candles: a call for each row would cost more than the row
       for (int i = 0; i < width; ++i) line[i] = color;
-    } else {
+    } else if (y == r.top) {
       std::fill_n(line, width, color);
+    } else {  // the row above: copying takes a fifth of the time
+      std::copy_n(line - s.stride, width, line);
     }
   }
 }
