@@ -132,7 +132,8 @@ class PagesControl : public Control {
   void SetValue(int value) override {
     const auto& pages = inside_->table.lines;
     value_ = std::clamp(value, 0, std::max(0, static_cast<int>(pages.size()) - 1));
-    for (std::size_t i = 0; i < pages.size(); ++i) pages[i][0].control->SetVisible(static_cast<int>(i) == value_);
+    for (int i = 0; i < std::ssize(pages); ++i)
+      for (const Slot& page : pages[i]) page.control->SetVisible(i == value_);  // none: it has been freed
   }
 
  private:

@@ -105,6 +105,7 @@ struct StringGrid::Inner {
   Handle editor = 0;
   Axis across, down;  // where the columns and the rows stand
   Rect view;          // of the last layout, too
+  int font_height = 0;
   bool stale = true, painted = false;
 
   explicit Inner(StringGrid& g) : grid(g), across(g, false), down(g, true) {}
@@ -183,13 +184,14 @@ struct StringGrid::Inner {
   void Layout() {
     if (!std::exchange(stale, false)) return;
     const Rect client = grid.ClientRect();
-    const int thickness = ScrollBar::Thickness();
+    const int thickness = ScrollBar::Thickness(), height = grid.GetFont().height;
+    const bool other_font = std::exchange(font_height, height) != height;
     // A bar takes room, which may call for the other. Those of the last layout are tried first, so that scrolling
     // measures no text again.
     for (int pass = 0; pass < 4; ++pass) {
       view = {kBorder, kBorder, client.right - kBorder - (down.scrolls ? thickness : 0),
               client.bottom - kBorder - (across.scrolls ? thickness : 0)};
-      if (across.SetSizes(ShareWidths(view.Width())))
+      if (across.SetSizes(ShareWidths(view.Width())) || (other_font && pass == 0))
         for (Row& row : rows) row.measured = false;
       std::vector<int> heights;
       for (int row = 0; row < RowCount(); ++row) {

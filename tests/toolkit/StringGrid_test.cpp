@@ -220,6 +220,8 @@ TEST(StringGrid, FittedRowsHoldTheirText) {
   EXPECT_LT(g.grid.RowHeight(1), narrow);
   g.grid.Set(1, 1, "短");
   EXPECT_EQ(g.grid.RowHeight(1), 20);
+  g.grid.SetFont({"細明體", 32});
+  EXPECT_GE(g.grid.RowHeight(1), 32);
 }
 
 TEST(StringGrid, Exports) {
