@@ -15,14 +15,15 @@ GraphLine::GraphLine(std::string_view line) {
   for (std::size_t i = 0; i <= line.size(); ++i) {
     std::string field;
     while (i < line.size() && line[i] == ' ') ++i;
-    if (i < line.size() && line[i] == '"') {
+    const bool quoted = i < line.size() && line[i] == '"';
+    if (quoted) {
       for (++i; i < line.size() && (line[i] != '"' || line.substr(i, 2) == "\"\""); ++i) {
         field += line[i];
         if (line[i] == '"') ++i;
       }
     }
     const std::size_t end = std::min(line.find(',', i), line.size());
-    if (field.empty()) field = Trim(line.substr(i, end - i));
+    if (!quoted) field = Trim(line.substr(i, end - i));
     fields_.push_back(std::move(field));
     i = end;
   }

@@ -143,6 +143,7 @@ TEST(UserGraphs, ANoteKeepsItsText) {
       {"EDITTEXTLABEL,113-07-17,法說會 下午,12.5,1", "法說會 下午", 12.5f, 1, "EDITTEXTLABEL,113-07-17,法說會 下午"},
       {"EDITTEXTLABEL,113-07-17,\"跌破 10,000 \"\"點\"\"\",12.5,255", "跌破 10,000 \"點\"", 12.5f, -1,
        "EDITTEXTLABEL,113-07-17,\"跌破 10,000 \"\"點\"\"\""},
+      {"EDITTEXTLABEL,113-07-17,\"\",12.5,1", "", 12.5f, 1, "EDITTEXTLABEL,113-07-17,"},
       {"EDITTEXTLABEL,113-07,a", "a", 0, 0, "EDITTEXTLABEL,0-00-00,a"},
   };
   for (const auto& c : cases) {
