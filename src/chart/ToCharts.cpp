@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "chart/color_scheme.h"
-
 ToCharts::ToCharts(ui::Component* owner, std::string name) : ToPict(owner, std::move(name)) { Grid.SetSize(36, 28); }
 
 ToCharts::~ToCharts() {
@@ -26,7 +24,7 @@ ToPict* ToCharts::CreatePane(int index) {
   if (pane) return pane;
   pane = ui::New<ToPict>(this, "Pane" + std::to_string(index));
   pane->tag = index;
-  pane->Border.SetBorder(SchemePaneBorderColor(), TQDBorder::Single, false);
+  pane->Border.SetBorder(border_color_, TQDBorder::Single, false);
   pane->relay = [this](PaneEvent& event) {
     if (event.kind < PaneEvent::kRelayed && OnPaneEvent) OnPaneEvent(event);
   };
@@ -53,7 +51,7 @@ void ToCharts::SetActivePane(int index) {
   const int count = GetPaneCount(), next = Wrapped(index, count);
   if (next == active_) return;
   if (ToPict* const before = GetPane(std::clamp(active_, 0, std::max(0, count - 1))))
-    before->Border.SetColor(SchemePaneBorderColor());
+    before->Border.SetColor(border_color_);
   active_ = next;
   if (ToPict* const pane = GetPane(next)) pane->Border.SetColor(active_color_);
   if (OnActivePaneChanged) OnActivePaneChanged();

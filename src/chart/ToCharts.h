@@ -3,6 +3,7 @@
 #include <array>
 
 #include "chart/ToPict.h"
+#include "chart/color_scheme.h"
 
 class ToCharts : public ToPict {
  public:
@@ -25,8 +26,8 @@ class ToCharts : public ToPict {
   ToPict* GetActivePane();
   virtual void SetActivePane(int index);
   ui::Color ActiveBorderColor() const { return active_color_; }
-  virtual void SetActiveBorderColor(ui::Color color);  // nothing while no pane is active
-  ui::Color BorderColor() const { return border_color_; }
+  virtual void SetActiveBorderColor(ui::Color color);      // nothing while no pane is active
+  ui::Color BorderColor() const { return border_color_; }  // of the others
   virtual void SetBorderColor(ui::Color color);
   int ArrangeParam() const { return arrange_param_; }  // what it means, ArrangePanes knows
   virtual void SetArrangeParam(int value);
@@ -40,6 +41,6 @@ class ToCharts : public ToPict {
  private:
   std::array<ToPict*, kMaxPanes> panes_{};
   int active_ = -1;
-  ui::Color border_color_ = ui::kGreen;
+  ui::Color border_color_ = SchemePaneBorderColor();
   int arrange_param_ = 0;
 };

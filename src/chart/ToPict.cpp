@@ -23,7 +23,7 @@ ToPict::~ToPict() {
 
 void ToPict::Fire(PaneEvent event) {
   event.PaneIndex = tag;
-  if (const auto call = events[event.kind]) call(event);
+  if (const auto call = events[event.kind]) call(event);  // a copy: it may replace itself
   if (relay) relay(event);
 }
 void ToPict::Fire(PaneEvent::Kind kind, const ui::Mouse& mouse, ToGraph* graph) {

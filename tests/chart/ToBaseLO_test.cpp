@@ -120,6 +120,9 @@ TEST_F(ToBaseLOTest, IndexesWrapAndSurplusPanesGo) {
   EXPECT_EQ(layout.ActivePane(), 3);
   layout.SetActivePane(-7);
   EXPECT_EQ(layout.ActivePane(), 1);
+  layout.SetBorderColor(ui::kNavy);
+  layout.SetActivePane(2);
+  EXPECT_EQ(layout.GetPane(1)->Border.Color(), ui::kNavy) << "like its neighbours";
   Place(80);
   const ui::Handle last = layout.GetPane(79)->Id();
   layout.panes = 2;
