@@ -49,4 +49,13 @@ void DrawFrame(Canvas& canvas, const Rect& r) {
   canvas.Rectangle(r);
 }
 
+std::optional<Point> StepOf(int key, int page) {
+  constexpr int kFar = 1 << 28;
+  const std::pair<int, Point> steps[] = {{kLeft, {-1, 0}},    {kRight, {1, 0}},      {kUp, {0, -1}},
+                                         {kDown, {0, 1}},     {kPageUp, {0, -page}}, {kPageDown, {0, page}},
+                                         {kHome, {0, -kFar}}, {kEnd, {0, kFar}}};
+  const auto found = std::ranges::find(steps, key, &std::pair<int, Point>::first);
+  return found == std::end(steps) ? std::nullopt : std::optional(found->second);
+}
+
 }  // namespace ui

@@ -24,6 +24,7 @@ std::optional<Rect> DrawCell(Canvas& canvas, Rect cell, const CellLook& look, st
                              int check_align = 0);
 Rect CheckPlace(const Rect& cell, int h_align);
 void DrawFrame(Canvas& canvas, const Rect& r);
-inline constexpr int kPadding = 3;  // between the edge of a cell and its text
+std::optional<Point> StepOf(int key, int page);  // how far a key goes to the right and down; none: it is for others
+inline constexpr int kPadding = 3;               // between the edge of a cell and its text
 
 }  // namespace ui

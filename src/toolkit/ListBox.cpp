@@ -282,51 +282,22 @@ void ListBox::KeyDown(int& key, unsigned shift) {
   if (!Find(id)) return;
   Inner& in = *inner_;
   if (in.Count() == 0 || key == kNoKey || shift & kAlt) return;
-  const int rows = in.Rows();
-  int to = in.value;
-  switch (key) {
-    case kUp:
-      to -= 1;
-      break;
-    case kDown:
-      to += 1;
-      break;
-    case kPageUp:
-      to -= rows;
-      break;
-    case kPageDown:
-      to += rows;
-      break;
-    case kHome:
-      to = 0;
-      break;
-    case kEnd:
-      to = in.Count() - 1;
-      break;
-    case kLeft:
-      if (in.columns == 1) return;
-      to -= rows;
-      break;
-    case kRight:
-      if (in.columns == 1) return;
-      to += rows;
-      break;
-    case kSpace:
-      if (!in.Has(to)) return;
-      key = kNoKey;
-      if (in.checks) {
-        SetChecked(to, !Checked(to));
-        if (OnCheck) OnCheck(to);
-      } else if (in.multi) {
-        in.Choose(to, kCtrl);
-        Invalidate();
-      }
-      return;
-    default:
-      return;
+  if (key == kSpace && in.Has(in.value)) {
+    key = kNoKey;
+    if (in.checks) {
+      SetChecked(in.value, !Checked(in.value));
+      if (OnCheck) OnCheck(in.value);
+    } else if (in.multi) {
+      in.Choose(in.value, kCtrl);
+      Invalidate();
+    }
+    return;
   }
+  const int rows = in.Rows();
+  const auto step = StepOf(key, rows);
+  if (!step || (step->x && in.columns == 1)) return;
   key = kNoKey;
-  to = std::clamp(to, 0, in.Count() - 1);
+  const int to = std::clamp(in.value + step->x * rows + step->y, 0, in.Count() - 1);
   if (to == in.value) return;
   in.Choose(to, shift & kShift);
   Invalidate();

@@ -691,44 +691,21 @@ void StringGrid::KeyDown(int& key, unsigned shift) {
   in.Layout();
   const bool has = in.Has(in.current);
   Cell to = has ? in.current : Cell{in.across.fixed, in.down.fixed};
-  const int page = std::max(1, (in.view.Height() - kLine) / (in.StandardHeight() + kLine) - in.down.fixed);
-  switch (key) {
-    case kUp:
-      to.row -= has;
-      break;
-    case kDown:
-      to.row += has ? in.At(to).rows : 0;
-      break;
-    case kLeft:
-      to.column -= has;
-      break;
-    case kRight:
-      to.column += has ? in.At(to).columns : 0;
-      break;
-    case kPageUp:
-      to.row -= page;
-      break;
-    case kPageDown:
-      to.row += page;
-      break;
-    case kHome:
-      to.row = in.down.fixed;
-      break;
-    case kEnd:
-      to.row = in.RowCount() - 1;
-      break;
-    case kSpace:
-      if (!has || !in.At(to).check) return;
-      key = kNoKey;
-      return in.ToggleCheck(to);
-    case kEnter:
-    case kF2:
-      if (has && in.Edit(to)) key = kNoKey;
-      return;
-    default:
-      return;
+  if (key == kSpace && has && in.At(to).check) {
+    key = kNoKey;
+    return in.ToggleCheck(to);
   }
+  if (key == kEnter || key == kF2) {
+    if (has && in.Edit(to)) key = kNoKey;
+    return;
+  }
+  const auto step =
+      StepOf(key, std::max(1, (in.view.Height() - kLine) / (in.StandardHeight() + kLine) - in.down.fixed));
+  if (!step) return;
   key = kNoKey;
+  // From nowhere an arrow leads to the first cell; from a merged one it leads behind it.
+  if (has) to.column += step->x > 0 ? in.At(to).columns : step->x;
+  if (has || std::abs(step->y) > 1) to.row += step->y == 1 ? in.At(to).rows : step->y;
   to = {std::clamp(to.column, in.across.fixed, in.columns - 1), std::clamp(to.row, in.down.fixed, in.RowCount() - 1)};
   in.Choose(in.Whole(to));
 }
