@@ -13,36 +13,21 @@ namespace {
 
 // As hosts and their logs number them.
 int CodeOf(QAbstractSocket::SocketError error) {
-  switch (error) {
-    case QAbstractSocket::SocketAccessError:
-      return 10013;
-    case QAbstractSocket::UnsupportedSocketOperationError:
-      return 10045;
-    case QAbstractSocket::AddressInUseError:
-      return 10048;
-    case QAbstractSocket::SocketAddressNotAvailableError:
-      return 10049;
-    case QAbstractSocket::NetworkError:
-      return 10051;
-    case QAbstractSocket::RemoteHostClosedError:
-      return 10054;
-    case QAbstractSocket::SocketResourceError:
-      return 10055;
-    case QAbstractSocket::SocketTimeoutError:
-      return 10060;
-    case QAbstractSocket::ConnectionRefusedError:
-      return 10061;
-    case QAbstractSocket::HostNotFoundError:
-      return 11001;
-    default:
-      return 10053;
-  }
+  static constexpr std::pair<QAbstractSocket::SocketError, int> kCodes[] = {
+      {QAbstractSocket::SocketAccessError, 10013},      {QAbstractSocket::UnsupportedSocketOperationError, 10045},
+      {QAbstractSocket::AddressInUseError, 10048},      {QAbstractSocket::SocketAddressNotAvailableError, 10049},
+      {QAbstractSocket::NetworkError, 10051},           {QAbstractSocket::RemoteHostClosedError, 10054},
+      {QAbstractSocket::SocketResourceError, 10055},    {QAbstractSocket::SocketTimeoutError, 10060},
+      {QAbstractSocket::ConnectionRefusedError, 10061}, {QAbstractSocket::HostNotFoundError, 11001},
+  };
+  const auto found = std::ranges::find(kCodes, error, &std::pair<QAbstractSocket::SocketError, int>::first);
+  return found == std::end(kCodes) ? 10053 : found->second;
 }
 
 }  // namespace
 
-// The program is told from the message loop, never from inside a signal of the socket: while a handler of such a signal
-// waits, Qt announces no further bytes.
+// The program is told of bytes and of the end from the message loop, never from inside a signal of the socket: while a
+// handler of such a signal waits, Qt announces no further bytes.
 struct ClientSocket::Inner {
   explicit Inner(ClientSocket& s) : self(s) {}
 

@@ -12,8 +12,8 @@ template <class T>
 struct KeyRow {
   int key;
   unsigned shift;
-  bool (T::*action)(int key);
-};  // true: used
+  bool (T::*action)(int key);  // true: used
+};
 template <class T, std::size_t N>
 bool RunKey(const KeyRow<T> (&rows)[N], T& target, int& key, unsigned shift) {
   constexpr unsigned kKeys = kShift | kAlt | kCtrl;

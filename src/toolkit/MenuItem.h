@@ -17,10 +17,10 @@ namespace ui {
 
 struct MenuRow {
   int level;
-  const char* caption;
+  const char* caption;  // "-": a separator
   int tag = 0;
   const char* name = "";
-};  // "-": a separator
+};
 
 class MenuItem : public Component {
  public:

@@ -70,8 +70,8 @@ inline constexpr unsigned kShift = 1, kAlt = 2, kCtrl = 4, kLeftButton = 8, kRig
                           kDouble = 64, kAnyShift = ~0u;  // what is down: a set
 struct Mouse {
   int x = 0, y = 0;
-  unsigned button = 0, shift = 0;
-};  // button: the one that changed
+  unsigned button = 0, shift = 0;  // button: the one that changed
+};
 enum class Cursor { Default, Arrow, Hand };
 inline constexpr int kOk = 1, kCancel = 2;  // results of a modal form; any other number may be one too
 
