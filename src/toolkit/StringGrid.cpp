@@ -3,7 +3,6 @@
 #include <QComboBox>
 #include <QWidget>
 #include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <utility>
 
@@ -135,10 +134,6 @@ struct StringGrid::Inner {
   int most_rows = 0;  // that a merged cell has had; 0: there is none
 
   int StandardHeight() const { return row_height > 0 ? row_height : std::abs(grid.GetFont().height) + 6; }
-  int HeightOf(int row) {
-    const Row& r = At(row);
-    return r.height > 0 ? r.height : StandardHeight();
-  }
 
   CellLook Look(Cell c) {
     CellLook look{grid.BackColor(), grid.GetFont(), 0, 1, {}, {}};
@@ -196,7 +191,7 @@ struct StringGrid::Inner {
       std::vector<int> heights;
       for (int row = 0; row < RowCount(); ++row) {
         MeasureRow(row);
-        heights.push_back(HeightOf(row));
+        heights.push_back(At(row).height > 0 ? At(row).height : StandardHeight());
       }
       down.SetSizes(heights);
       const bool wide = !across.Fits(view.Width()), tall = !down.Fits(view.Height());
