@@ -517,6 +517,7 @@ float YearSpanPercent(TrDateW a, TrDateW b, float c, float d, float e);
 Series SelectByDate(const Dates& dates, const Series& x, TrDateW key);
 // Missing values replaced from the first bar on that is not later than the limit.
 Series CopyUpToDate(const Dates& dates, const Series& x, PackedDateTime limit, bool only_values, float value);
+// A missing value takes the next one behind it. With dates: from the first value on that has one.
 Series FillGapsFromNext(const Dates& dates, const Series& x);
 
 inline bool SelectByDateTo(Series& r, const Dates& dates, TrDateW key, const Series& x) {

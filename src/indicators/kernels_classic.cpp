@@ -55,11 +55,9 @@ Series BalanceOf(const Series& x, int n, F fn) {
 }  // namespace
 
 Series CalcMTM(const Call& c) {
-  const int n = c.period(0);
-  if (n < 1) return {};
-  const Series before = LagSeries(c.in[0], n);
-  return each([](double now, double then) { return now > 0 && then > 0 ? (now - then) / then * 100 : kNoValue; },
-              c.in[0], before);
+  return withEarlier(c.in[0], c.in[0], c.period(0), kNoValue, [](double now, double then) {
+    return now > 0 && then > 0 ? (now - then) / then * 100 : kNoValue;
+  });
 }
 
 Series CalcRSI(const Call& c) { return SumRSI(FirstDifference(c.in[0]), c.period(0)); }

@@ -47,10 +47,6 @@ Series OfRecordedMonths(const Call& c) {
   return values;
 }
 
-void FillFromOlder(Series& x) {
-  for (std::ptrdiff_t i = std::ssize(x) - 2; i >= 0; --i) x[i] = ValueOrFallback(x[i + 1], x[i]);
-}
-
 }  // namespace
 
 Series CalcSignalState(const Call& c) {
@@ -228,8 +224,7 @@ Series CalcGrowthByLag(const Call& c) {
     if (HasValue(now) && HasValue(then) && now > 0 && then > 0)
       result[i] = static_cast<float>((static_cast<double>(now) / then - 1) * 100);
   }
-  FillFromOlder(result);
-  return result;
+  return FillGapsFromNext({}, result);
 }
 
 Series CalcYearMonthChange(const Call& c) {
@@ -248,8 +243,7 @@ Series CalcYearMonthChange(const Call& c) {
   Series result(values.size(), kNoValue);
   for (std::ptrdiff_t i = 0; i + step < std::ssize(values); ++i)
     if (HasValue(values[i])) result[i] = values[i] >= 0 && beats(i);
-  FillFromOlder(result);
-  return result;
+  return FillGapsFromNext({}, result);
 }
 
 Series CalcConsecutiveBars(const Call& c) {

@@ -46,7 +46,7 @@ Series TrendCodes(const Series& x, const Series& y) {
 // The change of n bars, carried a little further on.
 constexpr double kCarry = 1.0382;
 Series CarriedOn(const Series& x, int n) {
-  return each([](double now, double then) { return (1 + kCarry) * now - kCarry * then; }, x, LagSeries(x, n));
+  return withEarlier(x, x, n, kNoValue, [](double now, double then) { return (1 + kCarry) * now - kCarry * then; });
 }
 
 // Lines over prices and volumes take long to settle. Where the history begins within the series, its first 100 bars

@@ -9,19 +9,6 @@
 namespace TGxCALC {
 namespace {
 
-// fn(x[i], y[i - 1]) from the second bar on that x has; `otherwise` where one of them is missing.
-template <class F>
-Series withPrevious(const Series& x, const Series& y, float otherwise, F fn) {
-  const int first = FirstValidIndex(x);
-  if (first < 0 || x.size() != y.size()) return {};
-  Series result(x.size(), kNoValue);
-  for (std::size_t i = first + 1; i < x.size(); ++i)
-    result[i] = HasValue(x[i]) && HasValue(y[i - 1])
-                    ? static_cast<float>(fn(static_cast<double>(x[i]), static_cast<double>(y[i - 1])))
-                    : otherwise;
-  return result;
-}
-
 // The values that the series have at each bar, put together by fn(so far, next).
 template <class F>
 Series across(const SeriesList& list, F fn) {
@@ -53,22 +40,22 @@ bool arePeriods(int a, int b) { return a > 0 && b > 0 && a != b; }
 Series FirstDifference(const Series& x) { return DifferenceFromPrevious(x, x); }
 
 Series FirstDifferenceNZ(const Series& x, bool non_zero_only) {
-  Series result = withPrevious(x, x, 0, [=](double now, double before) {
+  Series result = withEarlier(x, x, 1, 0, [=](double now, double before) {
     return !non_zero_only || (now != 0 && before != 0) ? now - before : 0;
   });
   return ReplaceNaN(result, 0);
 }
 
 Series UpMoves(const Series& x) {
-  return withPrevious(x, x, 0, [](double now, double before) { return positivePart(now - before); });
+  return withEarlier(x, x, 1, 0, [](double now, double before) { return positivePart(now - before); });
 }
 
 Series DownMoves(const Series& x) {
-  return withPrevious(x, x, 0, [](double now, double before) { return positivePart(before - now); });
+  return withEarlier(x, x, 1, 0, [](double now, double before) { return positivePart(before - now); });
 }
 
 Series DifferenceFromPrevious(const Series& x, const Series& y) {
-  return withPrevious(x, y, kNoValue, [](double now, double before) { return now - before; });
+  return withEarlier(x, y, 1, kNoValue, [](double now, double before) { return now - before; });
 }
 
 Series DifferenceOrZero(const Series& x, const Series& y) {

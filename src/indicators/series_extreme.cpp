@@ -111,16 +111,6 @@ Series lastNonZeroDate(const Dates& dates, const Series& x, int n, F searchEnd) 
   return result;
 }
 
-template <class Pick>
-Series pickWithPrevious(const Series& x, const Series& s, Pick pick) {
-  const int first = FirstValidIndex(x);
-  if (first < 0 || x.size() != s.size()) return {};
-  Series result(x.size());
-  for (std::size_t i = first + 1; i < x.size(); ++i)
-    if (HasValue(x[i]) && HasValue(s[i - 1])) result[i] = pick(x[i], s[i - 1]);
-  return result;
-}
-
 }  // namespace
 
 Series Highest(const Series& x, int n) { return extremeOf<std::greater<>>(x, n); }
@@ -149,10 +139,10 @@ Series LastNonZeroDateNewest(int, const Dates& dates, const Series& x, int n) {
 }
 
 Series TrueHigh(const Series& x, const Series& s) {
-  return pickWithPrevious(x, s, [](float a, float b) { return std::max(a, b); });
+  return ReplaceNaN(withEarlier(x, s, 1, 0, [](double a, double b) { return std::max(a, b); }), 0);
 }
 Series TrueLow(const Series& s, const Series& x) {
-  return pickWithPrevious(x, s, [](float a, float b) { return std::min(a, b); });
+  return ReplaceNaN(withEarlier(x, s, 1, 0, [](double a, double b) { return std::min(a, b); }), 0);
 }
 
 Ranges StretchedRanges(const Series& highs, const Series& lows, bool whole_bars_only) {

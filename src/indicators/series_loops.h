@@ -77,4 +77,19 @@ TArrayOfSingle each(F fn, const TArrayOfSingle& x, const More&... more) {
   return result;
 }
 
+// Oldest first: in the same way fn(x[i], y[i - lag]) from `lag` bars after the first value of x on; `otherwise` where
+// one is missing.
+template <class F>
+TArrayOfSingle withEarlier(const TArrayOfSingle& x, const TArrayOfSingle& y, int lag, float otherwise, F fn) {
+  const auto first = std::find_if(x.begin(), x.end(), HasValue) - x.begin();
+  if (lag < 1 || first == std::ssize(x) || x.size() != y.size()) return {};
+  TArrayOfSingle result(x.size(), kNoValue);
+  for (auto i = first + lag; i < std::ssize(x); ++i) {
+    const auto value = static_cast<float>(fn(static_cast<double>(x[i]), static_cast<double>(y[i - lag])));
+    result[i] = HasValue(x[i]) & HasValue(y[i - lag]) ? value : otherwise;
+  }
+  return result;
+}
+
 }  // namespace TGxCALC
+

@@ -25,13 +25,8 @@ void smoothMoves(const Series& changes, int n, F done) {
 }  // namespace
 
 Series RateOfChange(const Series& x, int n) {
-  const int first = FirstValidIndex(x);
-  if (n < 1 || first < 0) return {};
-  Series result(x.size(), kNoValue);
-  for (std::size_t i = static_cast<std::size_t>(first) + n; i < x.size(); ++i)
-    if (HasValue(x[i]) && HasValue(x[i - n]) && x[i - n] != 0)
-      result[i] = static_cast<float>((static_cast<double>(x[i]) / x[i - n] - 1) * 100);
-  return result;
+  return withEarlier(x, x, n, kNoValue,
+                     [](double now, double then) { return then != 0 ? (now / then - 1) * 100 : kNoValue; });
 }
 
 Series SumRSI(const Series& changes, int n) {

@@ -140,12 +140,7 @@ Series TwoBarChangeUnlessAbove(const Series& b, const Series& s, int n, const Se
 }
 
 Series TwoBarRange(const Series& x) {
-  const int first = FirstValidIndex(x);
-  if (first < 0) return {};
-  Series result(x.size(), kNoValue);
-  for (std::size_t i = first + 2; i < x.size(); ++i)
-    if (haveValues({x[i], x[i - 2]})) result[i] = std::fabs(x[i] - x[i - 2]);
-  return result;
+  return withEarlier(x, x, 2, kNoValue, [](double now, double then) { return std::fabs(now - then); });
 }
 
 Series UpVolume(const Series& x, const Series& v) { return volumeOf(x, v, 1, kNoValue); }
