@@ -29,6 +29,12 @@ std::pair<double, int> sumAt(const SeriesList& list, std::size_t i) {
   return {sum, values};
 }
 
+// fn of both series, without its sign if asked.
+template <class F>
+Series eachSize(bool absolute, const Series& x, const Series& y, F fn) {
+  return absolute ? each([=](double xi, double yi) { return std::fabs(fn(xi, yi)); }, x, y) : each(fn, x, y);
+}
+
 Series exponentialStep(const Series& x, const Series& previous, int n) {
   return each([step = Exponential(n)](double xi, double before) { return step.after(before, xi); }, x, previous);
 }
@@ -68,13 +74,9 @@ Series DifferenceOrZero(const Series& x, const Series& y) {
 }
 
 Series TimesDifference(const Series& x, const Series& y, bool positive_only, float factor, bool absolute) {
-  return each(
-      [=](double xi, double yi) {
-        if (positive_only && !(xi > 0 && yi > 0)) return 0.0;
-        const double result = factor * (xi - yi);
-        return absolute ? std::fabs(result) : result;
-      },
-      x, y);
+  const auto difference = [=](double xi, double yi) { return factor * (xi - yi); };
+  if (!positive_only) return eachSize(absolute, x, y, difference);
+  return eachSize(absolute, x, y, [=](double xi, double yi) { return (xi > 0) & (yi > 0) ? difference(xi, yi) : 0; });
 }
 
 Series Product(const Series& x, const Series& y) {
@@ -86,12 +88,7 @@ Series ProductRatio(const Series& x, const Series& y, const Series& z) {
 }
 
 Series RatioTimes(const Series& x, const Series& y, bool absolute, float factor) {
-  return each(
-      [=](double xi, double yi) {
-        const double result = yi != 0 ? xi / yi * factor : 0;
-        return absolute ? std::fabs(result) : result;
-      },
-      x, y);
+  return eachSize(absolute, x, y, [=](double xi, double yi) { return yi != 0 ? xi / yi * factor : 0; });
 }
 
 Series PercentOf(const Series& x, const Series& y) {

@@ -62,18 +62,18 @@ struct Smoothing {
 inline Smoothing Wilder(int n, double value = 0) { return {(n - 1.0) / n, 1.0 / n, value}; }
 inline Smoothing Exponential(int n, double value = 0) { return {(n - 1.0) / (n + 1.0), 2 / (n + 1.0), value}; }
 
-// fn(x[i], y[i]...) in double for each bar, rounded once. A bar where one of the series has no value has none, so fn
-// sees numbers only; what it returns as kNoValue is a missing value.
-// Series of unequal length give an empty result, and so does a single series without any value.
+// fn(x[i], y[i]...) in double for each bar, rounded once; what it returns as kNoValue is a missing value. A bar where
+// one of the series has no value has none: fn is called there too, which spares the loop a branch, and its answer
+// dropped. Series of unequal length give an empty result, and so does a single series without any value.
 template <class F, class... More>
 TArrayOfSingle each(F fn, const TArrayOfSingle& x, const More&... more) {
   if (((more.size() != x.size()) || ...)) return {};
   if (sizeof...(more) == 0 && std::none_of(x.begin(), x.end(), HasValue)) return {};
   TArrayOfSingle result(x.size());
-  for (std::size_t i = 0; i < x.size(); ++i)
-    result[i] = HasValue(x[i]) && (HasValue(more[i]) && ...)
-                    ? static_cast<float>(fn(static_cast<double>(x[i]), static_cast<double>(more[i])...))
-                    : kNoValue;
+  for (std::size_t i = 0; i < x.size(); ++i) {
+    const auto value = static_cast<float>(fn(static_cast<double>(x[i]), static_cast<double>(more[i])...));
+    result[i] = (HasValue(x[i]) & ... & HasValue(more[i])) ? value : kNoValue;
+  }
   return result;
 }
 
@@ -92,4 +92,3 @@ TArrayOfSingle withEarlier(const TArrayOfSingle& x, const TArrayOfSingle& y, int
 }
 
 }  // namespace TGxCALC
-

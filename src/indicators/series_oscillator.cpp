@@ -110,7 +110,7 @@ Series MoneyFlow(const Series& highs, const Series& lows, const Series& volumes,
 }
 
 Series RSIZoneScore(const Series& rsi) {
-  return each([](double r) { return r <= 20 ? -1 : r < 45 ? -0.5 : r <= 55 ? 0 : r < 80 ? 0.5 : 1; }, rsi);
+  return each([](double r) { return ((r > 20) + (r >= 45) + (r > 55) + (r >= 80)) * 0.5 - 1; }, rsi);
 }
 
 }  // namespace TGxCALC
