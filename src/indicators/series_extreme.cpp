@@ -135,7 +135,8 @@ Series LastNonZeroDate(int, const Dates& dates, const Series& x, int n) {
   return n < 1 ? Series() : lastNonZeroDate(dates, x, n, [n](int i) { return std::max(i - n, 0); });
 }
 Series LastNonZeroDateNewest(int, const Dates& dates, const Series& x, int n) {
-  return lastNonZeroDate(dates, x, n, [&](int) { return newestFrom(x, n - 1); });  // one bar less than the first search
+  const int rest = newestFrom(x, std::max(n, 1) - 1);  // one bar less than the first search
+  return lastNonZeroDate(dates, x, n, [rest](int) { return rest; });
 }
 
 Series TrueHigh(const Series& x, const Series& s) {
