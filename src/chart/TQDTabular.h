@@ -13,10 +13,11 @@ class TQDTabular : public ToGraphic {
  public:
   explicit TQDTabular(ToPict& pane);
 
-  // What SetColumns shows: the given page and item, the first page, the last one, or the last item.
+  // Widths are in grid cells, one for each Chinese character: texts are no higher than a cell is wide. What is shown:
+  // the given page and item, the first page, the last one, or the last item.
   enum Scroll { ToPage = 0, ToFirst = -1, ToLast = 1, ToLastItem = 2 };
   void SetColumns(const TArrayOfSingle& widths, int blocks, bool block_mode, int item_count, int scroll = ToPage,
-                  int page = -1, int item = -1, bool repaint = true);  // widths in grid cells; none: nothing changes
+                  int page = -1, int item = -1, bool repaint = true);  // no widths: nothing changes
   const TArrayOfSingle& Widths() const { return widths_; }
   bool SilentMove = false;  // a change of the current item moves the marker only
 

@@ -26,7 +26,8 @@ constexpr bool InRange(float value, float low, float high) { return low <= value
 bool HighLowOfSlot(const TrDispInfo& record, std::span<const TArrayOfSingle> series, bool include_zeros, float& low,
                    float& high, int& position, int to, int from, int item);
 
-// Is the pane drawn on a logarithmic scale?
+// Is the pane drawn on a logarithmic scale? The prices in the record's WorldTop and WorldBottom have a say in it: the
+// chart sets both before it asks this, widens a range or draws.
 bool IsValidRecord(const TrDispInfo& record, bool log_scale);
 
 // Widens the range so that `margin` of `total` pixels stay free at each end. False when it holds nothing.

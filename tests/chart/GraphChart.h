@@ -56,8 +56,7 @@ struct GraphChart : PaneForm, TGenericGraphEnv {
   }
 
   int XToBar(int x) const override {
-    const int left = pane.ClientRect().Width() - 5 - GetShownCount() * bar_width;
-    return GetLeftPosition() - static_cast<int>(std::floor(static_cast<double>(x - left) / bar_width));
+    return BarWindow{bar_width, first, GetShownCount()}.XToBar(x, pane.ClientRect().Width());
   }
   int GetBarWidth() const override { return bar_width; }
   int GetLeftPosition() const override { return first + GetShownCount() - 1; }

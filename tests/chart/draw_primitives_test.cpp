@@ -14,6 +14,9 @@ TEST(BarWindow, Places) {
   EXPECT_EQ(bars.BarToX(3, 300), 290);  // the newest
   EXPECT_EQ(bars.BarToX(12, 300), 227);
   EXPECT_EQ((BarWindow{7, 0, -1}).LeftMargin(300), 5);
+  for (int x = 224; x <= 230; ++x) EXPECT_EQ(bars.XToBar(x, 300), 12) << "the slot of a bar: " << x;
+  EXPECT_EQ(bars.XToBar(231, 300), 11);
+  EXPECT_EQ(bars.XToBar(298, 300), 2) << "right of the newest";
 
   const BarWindow shared{0, 0, 1000};  // ten for each of the 100 pixels between the margins
   EXPECT_EQ(shared.SlotToX(0, 110), 4);
