@@ -1,5 +1,6 @@
 #pragma once
-// The cross-hair: two lines in exclusive-or, so that moving one costs two lines and no repaint.
+// The cross-hair: two lines in exclusive-or, so that moving one costs two lines and no repaint. A line keeps its pixel:
+// when the pane is resized or shows other bars, the chart moves it to its bar again.
 #include <functional>
 
 #include "chart/ToGraphic.h"

@@ -15,7 +15,7 @@ struct Call {
   std::span<const TArrayOfSingle> in;  // series over the same bars, in the order that the code's kernel asks for
   std::span<const float> par = {};
   int warm = 0;  // how many more bars than it needs the caller fetched in front, so that averages can settle
-  bool newest_first = true;  // the order of the series, for the window functions that take both
+  bool newest_first = true;  // told only to the window functions, which take both orders
 
   // A parameter as a number of bars, to the nearest, halves to the even one; 0 when it is absent or makes no sense.
   int period(std::size_t i) const;
