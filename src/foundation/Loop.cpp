@@ -115,7 +115,8 @@ void Loop::SetHost(Host new_host) {
   Wake(0);
 }
 
-int Loop::RunDue() {
+int Loop::RunDue(int longest) {
+  const std::int64_t end = Clock::Ticks() + longest;
   std::size_t waiting = 0;  // what is posted on the way has its turn in the next round
   {
     const std::lock_guard lock(mutex);
@@ -131,6 +132,7 @@ int Loop::RunDue() {
     }
     WakeForRest();
     work();
+    if (Clock::Ticks() > end) break;
   }
   // One round: the timers that are due now, the earliest first. A timer that is late is called once.
   std::vector<std::shared_ptr<Timer::State>> due;

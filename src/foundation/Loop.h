@@ -3,6 +3,7 @@
 // The toolkit drives it from its message loop; tests drive it with Clock::Advance.
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <memory>
 
 namespace Loop {
@@ -39,6 +40,8 @@ struct Host {
   std::function<void(int milliseconds)> wake;
 };
 void SetHost(Host host);
-int RunDue();  // posted work and due timers, once; answers the milliseconds until the next, -1: there is none
+// Posted work and due timers, once; answers the milliseconds until the next, -1: there is none. After `longest`
+// milliseconds no more of the posted work is begun, so that the host can let the user in between.
+int RunDue(int longest = std::numeric_limits<int>::max());
 
 }  // namespace Loop

@@ -508,7 +508,7 @@ QStyle::SubControl ChildForm::Inner::ButtonAt(QPoint p) const {
 
 // Soon: closing frees this frame.
 void ChildForm::Inner::Press(QStyle::SubControl button) {
-  Post(self.Id(), [this, button] {
+  const auto act = [this, button] {
     switch (button) {
       case QStyle::SC_TitleBarCloseButton:
         return self.Close();
@@ -527,6 +527,10 @@ void ChildForm::Inner::Press(QStyle::SubControl button) {
       default:
         return;
     }
+  };
+  // Not posted: a window closes also while the posts of a busy worker pile up.
+  QTimer::singleShot(0, this, [this, act] {
+    if (!self.Freeing()) Gate::Call(&self, act);
   });
 }
 

@@ -70,4 +70,13 @@ TEST_F(LoopTest, PostedWorkRunsInOrderOnTheGraphicalThread) {
   EXPECT_EQ(rounds, 1);
   again = [] {};
   Loop::Pump();
+
+  Clock::UseSystem();
+  order.clear();
+  for (const char c : {'a', 'b', 'c'})
+    Loop::Post([&, c] { order += c, std::this_thread::sleep_for(std::chrono::milliseconds(2)); });
+  EXPECT_EQ(Loop::RunDue(0), 0) << "the rest is due at once";
+  EXPECT_EQ(order, "a") << "a flood of work must not shut the user out";
+  Loop::Pump();
+  EXPECT_EQ(order, "abc");
 }
