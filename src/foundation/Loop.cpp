@@ -48,6 +48,15 @@ int UntilNext() {  // milliseconds until something is due; -1: nothing waits
 void WakeForRest() {
   if (const int next = UntilNext(); next >= 0) Wake(next);
 }
+
+void PumpHost() {
+  Loop::Work pump;
+  {
+    const std::lock_guard lock(mutex);
+    pump = host.pump;
+  }
+  if (pump) pump();
+}
 }  // namespace
 
 bool Loop::OnMainThread() { return std::this_thread::get_id() == main_thread; }
@@ -62,12 +71,7 @@ void Loop::Post(Work work) {
 
 void Loop::Pump() {
   if (!OnMainThread()) return;
-  Work pump;
-  {
-    const std::lock_guard lock(mutex);
-    pump = host.pump;
-  }
-  if (pump) pump();
+  PumpHost();
   RunDue();
 }
 
@@ -78,7 +82,8 @@ void Loop::Wait(int milliseconds) {
     return Clock::Advance(milliseconds);
   }
   for (const std::int64_t end = Clock::Ticks() + milliseconds; Clock::Ticks() < end;) {
-    Pump();
+    PumpHost();
+    RunDue(20);  // there may be more than can be done while the user waits
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
 }
