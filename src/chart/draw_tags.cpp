@@ -138,10 +138,12 @@ void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDi
     const ui::Size size = canvas.TextSize(text + "99");
     const int width = canvas.TextSize(text).width;
     for (const int left : {x + 2, x - 3 - width}) {  // else in front of the line, else not at all
-      if (left < free_from || (tagged && left < tag_left + tag_width && tag_left < left + width)) continue;
+      const int right = left + width;
+      if (left < free_from || right >= canvas.Width() || (tagged && left < tag_left + tag_width && tag_left < right))
+        continue;
       const ui::Rect box = ui::Rect::Box(left, canvas.Height() - std::abs(font.height) - 1, size.width, size.height);
       pane.Coord.DrawTextInRect(SetTextRectInfo(box, text, ui::kWhite, pane.BackColor(), 0, 1, true));
-      free_from = left + width;
+      free_from = right;
       break;
     }
   });

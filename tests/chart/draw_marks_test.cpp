@@ -7,6 +7,7 @@
 #include "chart/PaneForm.h"
 #include "chart/TGxDRAW.h"
 #include "chart/label_places.h"
+#include "foundation/TGxDTU.h"
 
 namespace {
 
@@ -116,6 +117,18 @@ TEST_F(MarksTest, OfTwoLabelsInOnePlaceTheNewerIsDrawn) {
   labels.Add({50, 20, 100, 40}, "222", ui::kRed, 2, 1);
   labels.Draw();
   EXPECT_GE(Drawn().left, 50);
+}
+
+TEST_F(MarksTest, TheEdgeDoesNotCutTheMonthOfTheNewestBar) {
+  const auto day = [](int month) { return AsElement(TGxDTU::PackDateTime(TGxUnionDate::Encode(113, month, 1), 0)); };
+  const auto label = [&](int newest) {  // of the month that begins with that bar
+    TArrayOfSingle dates(10, day(11));
+    std::fill_n(dates.begin(), newest + 1, day(12));
+    TGxDRAW::DrawDateSeparators(pane, {7, 0, 10}, record, dates, true, false);
+    return Drawn();
+  };
+  const ui::Rect whole = label(6), edge = label(0);
+  EXPECT_EQ(edge.Width(), whole.Width());
 }
 
 TEST(TGxDRAW, DateSeparators) {
