@@ -2,7 +2,6 @@
 // The texts of one drawing. They invert what is below them, so that the same once more takes them away. A text that the
 // edge of the pane would cut moves inside, and one that would cover an earlier one is left out.
 #include <string_view>
-#include <vector>
 
 #include "toolkit/Types.h"
 
@@ -20,5 +19,5 @@ class GraphLabels {
  private:
   ToGraph& graph_;
   int height_;
-  std::vector<ui::Rect> taken_;
+  ui::TArrayOfRect taken_;
 };

@@ -16,14 +16,14 @@ ui::Rect BoxInside(const ui::Canvas& canvas, int x, int top, ui::Size size, int 
   return {right - size.width, bottom - size.height, right, bottom};
 }
 
-bool TakePlace(std::vector<ui::Rect>& taken, const ui::Rect& box) {
+bool TakePlace(ui::TArrayOfRect& taken, const ui::Rect& box) {
   if (std::ranges::any_of(taken, [&](const ui::Rect& other) { return Overlap(box, other); })) return false;
   taken.push_back(box);
   return true;
 }
 
 void LabelPlaces::Draw() {
-  std::vector<ui::Rect> taken;
+  ui::TArrayOfRect taken;
   for (auto label = labels_.rbegin(); label != labels_.rend(); ++label)
     if (TakePlace(taken, label->box))
       TGxDRAW::DrawTextBitmap(canvas_, label->box, label->text, label->color, back_, label->h_align, label->v_align,

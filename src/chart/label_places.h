@@ -15,7 +15,7 @@ ui::Rect BoxInside(const ui::Canvas& canvas, int x, int top, ui::Size size, int 
 inline bool Overlap(const ui::Rect& a, const ui::Rect& b) {
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }
-bool TakePlace(std::vector<ui::Rect>& taken, const ui::Rect& box);  // false: it overlaps one of them
+bool TakePlace(ui::TArrayOfRect& taken, const ui::Rect& box);  // false: it overlaps one of them
 
 class LabelPlaces {
  public:

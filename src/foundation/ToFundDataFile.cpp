@@ -10,7 +10,8 @@ namespace {
 
 constexpr double kMissing = -std::numeric_limits<double>::infinity();
 
-// Figures that pass through the merge keep four decimals.
+// Figures that pass through the merge keep four decimals. They are put in order there, so that no NaN may get in, also
+// none that a damaged file holds in place of the missing value.
 double Merged(float v) { return v == v ? std::round(v * 1e4) / 1e4 : kMissing; }
 float Stored(double v) { return v == kMissing ? kNoValue : static_cast<float>(v); }
 

@@ -14,9 +14,8 @@ namespace {
 
 constexpr std::string_view kVersion = "20091016_01", kOldVersion = "20090101_01";
 
-std::string KeyOf(int number) { return Format("%4.4X", number); }
 int ReadHex(std::string_view text) { return ParseInt('$' + Trim(text), -1); }
-std::string FileOf(int number) { return TGxDirMgr::CriteriaFilePath(KeyOf(number) + ".IDX"); }
+std::string FileOf(int number) { return TGxDirMgr::CriteriaFilePath(CustIdxKey(number) + ".IDX"); }
 
 // Has it the form of a version? Anything else is a damaged line, which costs no more than itself.
 bool IsVersion(std::string text) {
@@ -81,7 +80,9 @@ std::vector<int> Members(int group) {
 
 }  // namespace
 
-std::string ToCustIdxItem::Key() const { return KeyOf(IdxNumber) + KeyOf(ItemNumber); }
+std::string CustIdxKey(int number) { return Format("%4.4X", number); }
+
+std::string ToCustIdxItem::Key() const { return CustIdxKey(IdxNumber) + CustIdxKey(ItemNumber); }
 
 std::string ToCustIdxItem::GetCaption() const {
   const ToCustIdxMgr::FormulaText& text = owner_.owner_.manager_.formula_text_;
@@ -122,7 +123,7 @@ bool TolCustIdxItem::SaveToFile() {
 }
 
 ToCustIdxItem* TolCustIdxItem::Find(int indicator, int item, int* place) const {
-  const int i = items_.IndexOf(KeyOf(indicator) + KeyOf(item));
+  const int i = items_.IndexOf(CustIdxKey(indicator) + CustIdxKey(item));
   if (place) *place = i;
   return i < 0 ? nullptr : (*this)[i];
 }
@@ -147,7 +148,7 @@ void TolCustIdxItem::Delete(int place) {
 
 StringList TolCustIdxItem::SortedKeys() const {
   StringList keys(true, StringList::Duplicates::Accept);
-  for (int i = 0; i < Count(); ++i) keys.Add(KeyOf((*this)[i]->Order), Lent((*this)[i]));
+  for (int i = 0; i < Count(); ++i) keys.Add(CustIdxKey((*this)[i]->Order), Lent((*this)[i]));
   return keys;
 }
 
@@ -156,7 +157,7 @@ void TolCustIdxItem::Renumber() {
   for (int i = 0; i < keys.Count(); ++i) keys.Object<ToCustIdxItem>(i)->Order = i;
 }
 
-std::string ToCustIdx::Key() const { return KeyOf(number_); }
+std::string ToCustIdx::Key() const { return CustIdxKey(number_); }
 
 void ToCustIdx::SetName(std::string_view name) {
   std::string text = OneField(name);
@@ -202,7 +203,7 @@ bool ToCustIdxMgr::SaveToFile(std::string_view file) {
 }
 
 ToCustIdx* ToCustIdxMgr::Find(int number) const {
-  const int i = indicators_.IndexOf(KeyOf(number));
+  const int i = indicators_.IndexOf(CustIdxKey(number));
   return i < 0 ? nullptr : indicators_.Object<ToCustIdx>(i);
 }
 
@@ -232,7 +233,7 @@ void ToCustIdxMgr::Delete(int number) {
   if (!indicator) return;
   indicator->SetChanged(false);
   TGxlFileMgr::MarkTemp(indicator->Items().FileName());
-  indicators_.Delete(indicators_.IndexOf(KeyOf(number)));
+  indicators_.Delete(indicators_.IndexOf(CustIdxKey(number)));
   changed_ = true;
 }
 

@@ -19,6 +19,8 @@ class TolIdxInfo;
 // The classes of the indicator picker: A to J are the groups of built-in indicators.
 enum TeIdxCls { clsA, clsB, clsC, clsD, clsE, clsF, clsG, clsH, clsI, clsJ, clsK, clsL, clsM, clsN, clsO, clsCustom };
 
+std::string CustIdxKey(int number);  // of any indicator, in lists and file names
+
 class ToCustIdxItem {  // one line of a custom indicator
  public:
   explicit ToCustIdxItem(const TolCustIdxItem& owner) : owner_(owner) {}

@@ -2,6 +2,7 @@
 // Colours, places, fonts and keys. Units are pixels of the screen.
 #include <cstdint>
 #include <string>
+#include <vector>
 
 namespace ui {
 
@@ -27,6 +28,9 @@ struct Rect {  // right and bottom lie outside
   constexpr bool Contains(Point p) const { return p.x >= left && p.x < right && p.y >= top && p.y < bottom; }
   bool operator==(const Rect&) const = default;
 };
+
+using TArrayOfColor = std::vector<Color>;
+using TArrayOfRect = std::vector<Rect>;
 
 inline constexpr unsigned kBold = 1, kItalic = 2, kUnderline = 4, kStrikeOut = 8;
 struct Font {

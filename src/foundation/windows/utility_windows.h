@@ -10,6 +10,8 @@
 
 namespace TGxU {
 
+inline int TagOf(const ui::Component* component) { return component ? component->tag : -1; }
+
 // A caption may have a number before it: "2.設定" matches "設定".
 bool CaptionMatches(std::string_view wanted, std::string_view caption);
 std::string CaptionAfterDot(const ui::MenuItem& item);
