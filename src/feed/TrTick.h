@@ -1,6 +1,6 @@
 #pragma once
 // One trade of today, as the feed stores it in memory, in its files and in the lists that it hands out.
-#include "foundation/Record.h"
+#include "records/Record.h"
 
 struct TrTick {
   F32 VolumeBefore;  // of the day before this trade; the key of the store

@@ -6,7 +6,7 @@
 #include <string_view>
 #include <type_traits>
 
-#include "foundation/TGxDEBUG.h"
+#include "foundation/files/TGxDEBUG.h"
 
 // Runs `body` and answers what it answers. An exception costs one line in "EXCEPT.ERR", `operation` followed by
 // the last step, and gives `fallback`. A body that takes a std::string& writes its steps there.

@@ -1,8 +1,8 @@
 #include "foundation/Services.h"
 
-#include "foundation/OptionInfoList.h"
-#include "foundation/TGxSTKPRC.h"
-#include "foundation/TGxlFileMgr.h"
+#include "foundation/files/TGxlFileMgr.h"
+#include "foundation/market/OptionInfoList.h"
+#include "foundation/market/TGxSTKPRC.h"
 
 namespace {
 bool created = false;

@@ -1,7 +1,7 @@
 #include "foundation/TellUser.h"
 
-#include "foundation/Loop.h"
-#include "foundation/TGxDEBUG.h"
+#include "foundation/files/TGxDEBUG.h"
+#include "foundation/threads/Loop.h"
 
 namespace {
 std::function<void(const std::string&)> message_box;  // graphical thread only

@@ -14,10 +14,10 @@
 #include <cstdio>
 #include <vector>
 
-#include "foundation/Loop.h"
+#include "foundation/threads/Loop.h"
 #include "toolkit/Control.h"
-#include "toolkit/Fonts.h"
-#include "toolkit/Gate.h"
+#include "toolkit/inner/Fonts.h"
+#include "toolkit/inner/Gate.h"
 
 namespace ui {
 namespace {

@@ -9,8 +9,8 @@
 #include <cstring>
 #include <numbers>
 
-#include "foundation/Text.h"
-#include "toolkit/Fonts.h"
+#include "foundation/text/Text.h"
+#include "toolkit/inner/Fonts.h"
 
 namespace ui {
 namespace {

@@ -6,7 +6,7 @@
 #include <QTimer>
 #include <algorithm>
 
-#include "toolkit/Gate.h"
+#include "toolkit/inner/Gate.h"
 
 namespace ui {
 namespace {

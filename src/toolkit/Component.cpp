@@ -9,8 +9,8 @@
 #include <typeinfo>
 #include <unordered_map>
 
-#include "foundation/Loop.h"
-#include "toolkit/Gate.h"
+#include "foundation/threads/Loop.h"
+#include "toolkit/inner/Gate.h"
 
 namespace ui {
 namespace {

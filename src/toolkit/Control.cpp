@@ -21,9 +21,9 @@
 #include <stdexcept>
 #include <unordered_map>
 
-#include "toolkit/Fonts.h"
-#include "toolkit/Inside.h"
 #include "toolkit/MenuItem.h"
+#include "toolkit/inner/Fonts.h"
+#include "toolkit/inner/Inside.h"
 
 namespace ui {
 namespace {

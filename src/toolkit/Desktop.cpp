@@ -17,11 +17,11 @@
 #include <QUrl>
 #include <stdexcept>
 
-#include "foundation/Files.h"
-#include "foundation/Text.h"
-#include "toolkit/Fonts.h"
-#include "toolkit/Inside.h"
+#include "foundation/files/Files.h"
+#include "foundation/text/Text.h"
 #include "toolkit/ListBox.h"
+#include "toolkit/inner/Fonts.h"
+#include "toolkit/inner/Inside.h"
 
 namespace ui {
 namespace {

@@ -5,8 +5,8 @@
 #include <QPaintEvent>
 #include <QPainter>
 
-#include "toolkit/Fonts.h"
-#include "toolkit/Inside.h"
+#include "toolkit/inner/Fonts.h"
+#include "toolkit/inner/Inside.h"
 
 namespace ui {
 namespace {

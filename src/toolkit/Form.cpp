@@ -10,9 +10,9 @@
 #include <optional>
 #include <stdexcept>
 
-#include "toolkit/Fonts.h"
-#include "toolkit/Inside.h"
 #include "toolkit/MenuItem.h"
+#include "toolkit/inner/Fonts.h"
+#include "toolkit/inner/Inside.h"
 
 namespace ui {
 

@@ -20,9 +20,9 @@
 #include <QValidator>
 #include <algorithm>
 
-#include "foundation/Clock.h"
-#include "foundation/Text.h"
-#include "toolkit/Inside.h"
+#include "foundation/text/Text.h"
+#include "foundation/time/Clock.h"
+#include "toolkit/inner/Inside.h"
 
 namespace ui {
 namespace {

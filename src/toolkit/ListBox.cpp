@@ -4,9 +4,9 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "foundation/Text.h"
+#include "foundation/text/Text.h"
 #include "toolkit/Form.h"
-#include "toolkit/ScrollBar.h"
+#include "toolkit/inner/ScrollBar.h"
 
 namespace ui {
 namespace {

@@ -12,9 +12,10 @@
 #include <QToolButton>
 #include <algorithm>
 
-#include "toolkit/Fonts.h"
-#include "toolkit/Inside.h"
+#include "toolkit/ChildForm.h"
 #include "toolkit/MenuItem.h"
+#include "toolkit/inner/Fonts.h"
+#include "toolkit/inner/Inside.h"
 
 namespace ui {
 namespace {

@@ -6,7 +6,7 @@
 #include <stdexcept>
 
 #include "toolkit/Form.h"
-#include "toolkit/Gate.h"
+#include "toolkit/inner/Gate.h"
 
 namespace ui {
 namespace {

@@ -6,10 +6,10 @@
 #include <cstdlib>
 #include <utility>
 
-#include "foundation/Text.h"
+#include "foundation/text/Text.h"
 #include "toolkit/Form.h"
-#include "toolkit/Markup.h"
-#include "toolkit/ScrollBar.h"
+#include "toolkit/inner/Markup.h"
+#include "toolkit/inner/ScrollBar.h"
 
 namespace ui {
 namespace {

@@ -1,6 +1,6 @@
 #include "toolkit/Timer.h"
 
-#include "toolkit/Gate.h"
+#include "toolkit/inner/Gate.h"
 
 namespace ui {
 

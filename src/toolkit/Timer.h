@@ -2,7 +2,7 @@
 // A timer that belongs to a component. In tests Clock::Advance drives it.
 #include <functional>
 
-#include "foundation/Loop.h"
+#include "foundation/threads/Loop.h"
 #include "toolkit/Component.h"
 
 namespace ui {

@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "chart/PaneForm.h"
-#include "chart/draw_series.h"
-#include "chart/user_graphs.h"
-#include "indicators/ToChartTypeMgr.h"
-#include "indicators/TrCalcParam.h"
-#include "indicators/TrDispInfo.h"
+#include "chart/drawings/user_graphs.h"
+#include "chart/renderers/draw_series.h"
+#include "indicators/catalogue/ToChartTypeMgr.h"
+#include "indicators/catalogue/TrDispInfo.h"
+#include "indicators/formulas/TrCalcParam.h"
 
 struct GraphChart : PaneForm, TGenericGraphEnv {
   static constexpr int kDate = 0, kHigh = 1, kLow = 2, kOpen = 3, kClose = 4;

@@ -1,6 +1,6 @@
 #pragma once
 // A shown form with one pane of 300 x 200 in it.
-#include "chart/ToPict.h"
+#include "chart/panes/ToPict.h"
 #include "toolkit/Application.h"
 #include "toolkit/Form.h"
 

@@ -6,11 +6,11 @@
 #include <stdexcept>
 #include <string>
 
-#include "foundation/Clock.h"
-#include "foundation/TGxSTKPRC.h"
-#include "foundation/TGxUnionDate.h"
-#include "foundation/ToDatedFile.h"
-#include "foundation/record_files.h"
+#include "foundation/market/TGxSTKPRC.h"
+#include "foundation/time/Clock.h"
+#include "foundation/time/TGxUnionDate.h"
+#include "records/files/ToDatedFile.h"
+#include "records/record_files.h"
 
 struct SampleBars {
   TArrayOfSingle dates, open, high, low, close, volume;

@@ -4,7 +4,7 @@
 #include <cstdlib>
 #include <string>
 
-#include "foundation/Files.h"
+#include "foundation/files/Files.h"
 #include "toolkit/Canvas.h"
 
 class SamplePage {

@@ -1,7 +1,7 @@
 #pragma once
 // Lists of lines for tests: of a text, and of a text file as the program reads it.
-#include "foundation/StringList.h"
-#include "foundation/utility_files.h"
+#include "foundation/files/utility_files.h"
+#include "foundation/text/StringList.h"
 
 inline StringList Lines(std::string_view text) {
   StringList lines;

@@ -4,7 +4,7 @@
 #include <random>
 #include <string>
 
-#include "foundation/Files.h"
+#include "foundation/files/Files.h"
 
 class TestFolder {
  public:

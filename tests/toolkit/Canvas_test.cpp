@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "foundation/Text.h"
+#include "foundation/text/Text.h"
 
 using namespace ui;
 

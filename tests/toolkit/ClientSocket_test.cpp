@@ -9,7 +9,7 @@
 #include <thread>
 #include <vector>
 
-#include "foundation/Clock.h"
+#include "foundation/time/Clock.h"
 #include "toolkit/Application.h"
 
 using namespace ui;

@@ -4,13 +4,13 @@
 
 #include <thread>
 
-#include "foundation/Clock.h"
-#include "foundation/Loop.h"
+#include "foundation/threads/Loop.h"
+#include "foundation/time/Clock.h"
 #include "toolkit/Application.h"
 #include "toolkit/DrawingControl.h"
 #include "toolkit/Form.h"
-#include "toolkit/Testing.h"
 #include "toolkit/Timer.h"
+#include "toolkit/testing/Testing.h"
 
 namespace {
 using namespace ui;

@@ -4,9 +4,9 @@
 
 #include <string>
 
-#include "foundation/Files.h"
+#include "foundation/files/Files.h"
 #include "support/Answers.h"
-#include "toolkit/Testing.h"
+#include "toolkit/testing/Testing.h"
 
 using namespace ui;
 

@@ -4,7 +4,7 @@
 
 #include "support/Answers.h"
 #include "toolkit/Application.h"
-#include "toolkit/Testing.h"
+#include "toolkit/testing/Testing.h"
 
 namespace {
 using namespace ui;

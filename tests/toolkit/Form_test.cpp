@@ -10,7 +10,7 @@
 #include "toolkit/DrawingControl.h"
 #include "toolkit/ListBox.h"
 #include "toolkit/MenuItem.h"
-#include "toolkit/Testing.h"
+#include "toolkit/testing/Testing.h"
 
 namespace {
 using namespace ui;

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "toolkit/Form.h"
-#include "toolkit/Testing.h"
+#include "toolkit/testing/Testing.h"
 
 using namespace ui;
 

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "foundation/Text.h"
+#include "foundation/text/Text.h"
 #include "toolkit/Form.h"
-#include "toolkit/Testing.h"
+#include "toolkit/testing/Testing.h"
 
 using namespace ui;
 

@@ -1,6 +1,0 @@
-#pragma once
-// The drawing service, by topic. Everything draws on the canvas or pane that it is given.
-#include "chart/draw_marks.h"       // IWYU pragma: export
-#include "chart/draw_primitives.h"  // IWYU pragma: export
-#include "chart/draw_series.h"      // IWYU pragma: export
-#include "chart/draw_text.h"        // IWYU pragma: export

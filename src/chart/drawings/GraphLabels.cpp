@@ -1,0 +1,33 @@
+#include "chart/drawings/GraphLabels.h"
+
+#include <algorithm>
+
+#include "chart/panes/ToPict.h"
+#include "chart/renderers/draw_text.h"
+#include "chart/renderers/label_places.h"
+
+namespace {
+
+int Start(int at, int size, GraphLabels::Side side) {
+  return side == GraphLabels::Before ? at - size : side == GraphLabels::After ? at : at - size / 2;
+}
+
+}  // namespace
+
+int GraphLabels::HeightFor(const ToGraph& graph, double bars) {
+  return RoundToInteger(std::clamp(graph.GetPane().Coord.GetXScale() * bars, 16.0, 22.0));
+}
+
+void GraphLabels::Draw(std::string_view text, ui::Color color, int x, int y, Side across, Side down) {
+  ui::Canvas& canvas = graph_.Canvas;
+  canvas.font = TGxDRAW::TextFont(text, height_);
+  const ui::Size size = canvas.TextSize(text);
+  ui::Rect box = ui::Rect::Box(Start(x, size.width, across), Start(y, size.height, down), size.width, size.height);
+  const ui::Rect pane = graph_.GetPaneRect();
+  if (!Overlap(box, pane)) return;
+  box = ui::Rect::Box(std::max(0, std::min(box.left, pane.right - size.width)),
+                      std::max(0, std::min(box.top, pane.bottom - size.height)), size.width, size.height);
+  if (!TakePlace(taken_, box)) return;
+  canvas.font.height = height_;  // the face may have lowered it, and does so again
+  TGxDRAW::DrawTextBitmap(canvas, box, text, color, graph_.GetPaneColor(), 0, 0);
+}

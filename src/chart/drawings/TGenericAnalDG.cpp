@@ -1,0 +1,55 @@
+#include "chart/drawings/TGenericAnalDG.h"
+
+#include <algorithm>
+
+#include "chart/panes/ToPict.h"
+#include "chart/renderers/draw_primitives.h"
+#include "foundation/market/TGxSTKPRC.h"
+#include "indicators/catalogue/TGxKOVAU.h"
+
+BarDates TGenericAnalDG::Bars() const {
+  const auto data = Env.GetPaneData();
+  return data.empty() ? BarDates{} : BarDates{data[0], Env.GetFirstIndex()};
+}
+
+bool TGenericAnalDG::IsLogScale() const {
+  const TrDispInfo* const pane = Env.GetPaneParams();
+  return pane && TGxKOVAU::IsValidRecord(*pane, Env.GetScaleMode());
+}
+
+int TGenericAnalDG::PriceToY(float price) const {
+  const bool log = IsLogScale();
+  return log && !(price > 0) ? 0 : GetPane().Coord.YToPixel(price, log);
+}
+
+float TGenericAnalDG::YToPrice(int y) const {
+  const TQDCoord& coord = GetPane().Coord;
+  if (!(coord.GetYScale() > 0)) return kNoValue;
+  const float value = static_cast<float>(coord.PixelToY(y, IsLogScale()));
+  return value > 0 ? TGxSTKPRC::RoundToTick(0, value) : value;  // an indicator may lie below 0, where no grid is
+}
+
+int TGenericAnalDG::BarToX(int position) const {
+  constexpr std::int64_t kFar = 1 << 20;  // beyond every screen, with room for the arithmetic
+  const std::int64_t slot = std::int64_t{Env.GetLeftPosition()} - position;
+  return TGxDRAW::BarToX(Env.GetBarWidth(), static_cast<int>(std::clamp(slot, -kFar, kFar)), GetPane(),
+                         Env.GetShownCount());
+}
+
+std::optional<int> TGenericAnalDG::DateToBar(PackedDateTime when) const {
+  const std::optional<int> position = Bars().Find(when);
+  return position ? position : Env.FindBar(when);
+}
+
+PackedDateTime TGenericAnalDG::BarToDate(int position) const { return Bars().At(std::max(0, position)); }
+
+void TGenericAnalDG::Paint() {
+  if (!CanPaint()) return;
+  Draw();
+  GetPane().Border.Paint();  // the frame covers what reaches under it, also when the drawing is taken away
+}
+
+void TGenericAnalDG::SetXorPen(ui::Color color, ui::PenStyle style) {
+  Canvas.pen = {color, style == ui::PenStyle::Solid ? TGxDRAW::GetPenWidth() : 1, style, ui::Mode::Xor};
+  Canvas.brush = {ui::kBlack, ui::BrushStyle::Clear};
+}

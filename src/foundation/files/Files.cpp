@@ -1,0 +1,411 @@
+#include "foundation/files/Files.h"
+
+#include <sys/stat.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cstdio>
+#include <cstring>
+#include <filesystem>
+#include <mutex>
+#include <unordered_map>
+
+#include "foundation/text/StringList.h"
+#include "foundation/text/Text.h"
+#ifdef _WIN32
+#include <io.h>
+#include <process.h>
+#include <windows.h>
+#else
+#include <fcntl.h>
+#include <unistd.h>
+#endif
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr char kSeparator = static_cast<char>(fs::path::preferred_separator);
+
+std::mutex start_mutex;                        // guards start_folder
+std::string& start_folder = *new std::string;  // not freed, as below
+
+// Names of retired files, and the lock that also covers their deletion and every write under a name: so a file that
+// was written anew is never deleted for its past. Not freed: objects save themselves until the very end.
+std::mutex retired_mutex;
+StringList& retired = *new StringList(true);
+
+void Keep(const std::string& name) { retired.Delete(retired.IndexOf(name)); }
+
+std::string FromPath(const fs::path& path) {
+  const std::u8string text = path.u8string();
+  return {text.begin(), text.end()};
+}
+fs::path ToPath(std::string_view text) { return fs::path(std::u8string(text.begin(), text.end())); }
+
+#ifdef _WIN32
+constexpr bool kFlushesFolders = false;
+fs::path Find(const fs::path& path) { return path; }  // the system does not mind the letter case
+#else
+constexpr bool kFlushesFolders = true;
+
+// The names in a folder by their small letters. Much is asked for that is not there, such as a file for each of 2,000
+// securities, so they are kept until the folder changes.
+struct Names {
+  fs::file_time_type changed;
+  std::unordered_map<std::string, std::string> by_small_letters;
+};
+std::mutex names_mutex;  // guards names
+std::unordered_map<std::string, Names>& names = *new std::unordered_map<std::string, Names>;
+
+fs::path FindIn(const fs::path& folder, const std::string& name) {
+  std::error_code error;
+  const fs::file_time_type changed = fs::last_write_time(folder, error);
+  if (error) return folder / ToPath(name);
+  const std::lock_guard lock(names_mutex);
+  if (names.size() > 1000) names.clear();
+  Names& known = names[FromPath(folder)];
+  if (known.changed != changed) {
+    known.by_small_letters.clear();
+    for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
+      std::string found = FromPath(i->path().filename());
+      known.by_small_letters.emplace(LowerCase(found), std::move(found));
+    }
+    // Another change in the same moment would bear the same time: only a folder at rest is remembered.
+    const bool at_rest = fs::file_time_type::clock::now() - changed > std::chrono::seconds(2);
+    known.changed = at_rest ? changed : fs::file_time_type::min();
+  }
+  const auto found = known.by_small_letters.find(LowerCase(name));
+  return folder / ToPath(found == known.by_small_letters.end() ? name : found->second);
+}
+
+// The path as it stands on disk: each part that is not there is looked for in another letter case.
+fs::path Find(const fs::path& path) {
+  std::error_code error;
+  if (fs::exists(path, error) || path == path.root_path() || !path.has_filename()) return path;
+  const fs::path folder = Find(path.parent_path());
+  const fs::path exact = folder / path.filename();
+  return fs::exists(exact, error) ? exact : FindIn(folder, FromPath(path.filename()));
+}
+#endif
+
+bool Protected(const fs::path& path) {
+  std::error_code error;
+  const fs::file_status status = fs::status(path, error);
+  return fs::exists(status) && (status.permissions() & fs::perms::owner_write) == fs::perms::none;
+}
+
+std::FILE* Open(const fs::path& path, const char* mode) {
+#ifdef _WIN32
+  return _wfopen(path.c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str());
+#else
+  return std::fopen(path.c_str(), mode);
+#endif
+}
+
+// A stdio file: small, the same on every system, and closed with its answer.
+class File {
+ public:
+  File(const fs::path& path, const char* mode) : file_(Open(path, mode)) {}
+  ~File() { Close(); }
+  static File CreateNew(const fs::path& path, bool is_private) {  // private from its first moment
+#ifdef _WIN32
+    static_cast<void>(is_private);
+    return File(path, "wbx");
+#else
+    const int handle = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, is_private ? 0600 : 0666);
+    return File(handle < 0 ? nullptr : fdopen(handle, "wb"));
+#endif
+  }
+  File(const File&) = delete;
+  File& operator=(const File&) = delete;
+  explicit operator bool() const { return file_ != nullptr; }
+  std::FILE* get() { return file_; }
+  bool Write(std::span<const std::uint8_t> bytes) {
+    return file_ && (bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file_) == bytes.size());
+  }
+  bool Flush() {  // to the disk itself
+    if (!file_ || std::fflush(file_) != 0) return false;
+#ifdef _WIN32
+    return _commit(_fileno(file_)) == 0;
+#else
+    return fsync(fileno(file_)) == 0;
+#endif
+  }
+  bool Close() {
+    std::FILE* file = file_;
+    file_ = nullptr;
+    return file && std::fclose(file) == 0;
+  }
+
+ private:
+  explicit File(std::FILE* file) : file_(file) {}
+  std::FILE* file_;
+};
+
+bool MatchesMask(std::string_view name, std::string_view mask) {
+  if (mask.empty()) return name.empty();
+  if (mask[0] == '*') return MatchesMask(name, mask.substr(1)) || (!name.empty() && MatchesMask(name.substr(1), mask));
+  if (name.empty() || (mask[0] != '?' && mask[0] != name[0])) return false;
+  std::size_t next = 1;
+  if (mask[0] == '?') next = 0, NextCharacter(name, next);
+  return MatchesMask(name.substr(next), mask.substr(1));
+}
+
+bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_private, bool flush) {
+  if (Files::NameOf(given).empty()) return false;
+  std::error_code error;
+  const std::string name = Files::Native(given);
+  fs::path path = ToPath(name);
+  if (const fs::path real = fs::canonical(path, error); !error) path = real;  // a link stays a link
+  if (!Files::MakeFolder(FromPath(path.parent_path())) || Protected(path) || fs::is_directory(path, error))
+    return false;
+  static std::atomic<unsigned> counter{0};
+#ifdef _WIN32
+  const int process = _getpid();
+#else
+  const int process = getpid();
+#endif
+  fs::path sibling = path;
+  sibling += ToPath("." + std::to_string(process) + "-" + std::to_string(++counter) + ".new");
+  fs::remove(sibling, error);  // a crash left it, of a process that had the same number
+  File file = File::CreateNew(sibling, is_private);
+  if (!file) return false;
+  if (const fs::file_status old = fs::status(path, error); fs::exists(old) && !is_private)
+    fs::permissions(sibling, old.permissions(), error);
+  bool saved = file.Write(bytes) && (!flush || file.Flush());
+  saved = file.Close() && saved;
+  if (saved) {
+    const std::lock_guard lock(retired_mutex);
+    fs::rename(sibling, path, error);
+    saved = !error;
+    if (saved) Keep(name);
+  }
+  if (!saved) fs::remove(sibling, error);
+  return saved;
+}
+
+}  // namespace
+
+std::string Files::StartFolder() {
+  const std::lock_guard lock(start_mutex);
+  std::error_code error;
+  if (start_folder.empty()) start_folder = FromPath(fs::current_path(error));
+  return start_folder;
+}
+
+void Files::SetStartFolder(const std::string& folder) {
+  const std::lock_guard lock(start_mutex);
+  start_folder = FromPath(fs::absolute(ToPath(folder)));
+}
+
+std::string Files::Native(std::string_view given) {
+  std::string text(given);
+  std::ranges::replace(text, '\\', kSeparator);
+#ifndef _WIN32
+  if (text.size() > 1 && text[1] == ':') text.erase(0, text.find_first_not_of(kSeparator, 2));
+#endif
+  const fs::path path = ToPath(text);
+  const fs::path whole = (path.is_absolute() ? path : ToPath(StartFolder()) / path).lexically_normal();
+  return FromPath(Find(whole.has_filename() ? whole : whole.parent_path()));
+}
+
+Files::Loaded Files::Load(std::string_view given, Bytes& bytes) {
+  bytes.clear();
+  const fs::path path = ToPath(Native(given));
+  std::error_code error;
+  const fs::file_status status = fs::status(path, error);
+  if (status.type() == fs::file_type::not_found || given.empty()) return Loaded::Missing;
+  if (!fs::is_regular_file(status)) return Loaded::Unreadable;
+  File file(path, "rb");
+  if (!file) return Loaded::Unreadable;
+  const std::uintmax_t size = fs::file_size(path, error);
+  if (!error) bytes.resize(size);
+  // One byte more is asked for, so that a file that grew meanwhile is read to its end.
+  std::size_t read = 0;
+  for (;;) {
+    if (read == bytes.size()) bytes.resize(read + (read == size ? 1 : 65536));
+    const std::size_t got = std::fread(bytes.data() + read, 1, bytes.size() - read, file.get());
+    read += got;
+    if (got == 0) break;
+  }
+  const bool failed = std::ferror(file.get()) != 0;
+  bytes.resize(failed ? 0 : read);
+  return failed ? Loaded::Unreadable : Loaded::Yes;
+}
+
+bool Files::Save(std::string_view path, std::span<const std::uint8_t> bytes, bool is_private) {
+  return Write(path, bytes, is_private, true);
+}
+
+bool Files::Rewrite(std::string_view path, std::span<const std::uint8_t> bytes) {
+  return Write(path, bytes, false, false);
+}
+
+bool Files::Append(std::string_view given, std::span<const std::uint8_t> bytes) {
+  if (NameOf(given).empty()) return false;
+  const std::string name = Native(given);
+  const fs::path path = ToPath(name);
+  if (!MakeFolder(FromPath(path.parent_path())) || Protected(path)) return false;
+  const std::lock_guard lock(retired_mutex);
+  std::error_code error;
+  const std::uintmax_t size = fs::file_size(path, error);
+  const bool is_new = static_cast<bool>(error);
+  File file(path, "ab");
+  if (!file) return false;
+  bool written = file.Write(bytes);
+  written = file.Close() && written;
+  if (written)
+    Keep(name);
+  else if (is_new)
+    fs::remove(path, error);
+  else
+    fs::resize_file(path, size, error);
+  return written;
+}
+
+void Files::Retire(std::string_view path) {
+  const std::string name = Native(path);
+  const std::lock_guard lock(retired_mutex);
+  if (Exists(name)) retired.Add(name);
+}
+
+bool Files::DeleteRetired(std::string_view path) {
+  const std::string name = Native(path);
+  const std::lock_guard lock(retired_mutex);
+  const int i = retired.IndexOf(name);
+  if (i < 0) return false;
+  Delete(retired[i]);
+  retired.Delete(i);
+  return true;
+}
+
+void Files::DeleteRetired(int count) {
+  for (; count > 0; --count) {
+    const std::lock_guard lock(retired_mutex);
+    if (retired.Empty()) return;
+    Delete(retired[0]);
+    retired.Delete(0);
+  }
+}
+
+int Files::RetiredCount() {
+  const std::lock_guard lock(retired_mutex);
+  return retired.Count();
+}
+
+bool Files::Exists(std::string_view path) {
+  std::error_code error;
+  return fs::is_regular_file(ToPath(Native(path)), error);
+}
+
+bool Files::FolderExists(std::string_view path) {
+  std::error_code error;
+  return fs::is_directory(ToPath(Native(path)), error);
+}
+
+std::int64_t Files::FreeSpace(std::string_view folder) {
+  std::error_code error;
+  const fs::space_info space = fs::space(ToPath(Native(folder)), error);
+  return error ? -1 : static_cast<std::int64_t>(space.available);
+}
+
+bool Files::MakeFolder(std::string_view given) {
+  const fs::path path = ToPath(Native(given));
+  std::error_code error;
+  if (fs::is_directory(path, error)) return true;
+  fs::create_directories(path, error);
+  return fs::is_directory(path, error);
+}
+
+bool Files::Delete(std::string_view given) {
+  const fs::path path = ToPath(Native(given));
+  std::error_code error;
+  return !Protected(path) && fs::remove(path, error) && !error;
+}
+
+bool Files::Copy(std::string_view from, std::string_view to, bool flush) {
+  Bytes bytes;
+  if (Load(from, bytes) != Loaded::Yes) return false;
+  std::error_code error;
+  const fs::perms others = fs::perms::group_all | fs::perms::others_all;
+  const bool is_private = (fs::status(ToPath(Native(from)), error).permissions() & others) == fs::perms::none;
+  return Write(to, bytes, is_private, flush || !kFlushesFolders);
+}
+
+bool Files::FlushFolder(std::string_view folder) {
+#ifdef _WIN32
+  return FolderExists(folder);
+#else
+  const int handle = open(Native(folder).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  const bool flushed = handle >= 0 && syncfs(handle) == 0;
+  if (handle >= 0) close(handle);
+  return flushed;
+#endif
+}
+
+bool Files::Rename(std::string_view from, std::string_view to) {
+  const std::string source = Native(from);
+  std::string target = Native(to);
+  if (target == source)
+    target = Combine(FolderOf(source), NameOf(to));  // in another letter case
+  else if (Protected(ToPath(target)))
+    return false;
+  const std::lock_guard lock(retired_mutex);
+  std::error_code error;
+  fs::rename(ToPath(source), ToPath(target), error);
+  if (!error) Keep(target);
+  return !error;
+}
+
+std::int64_t Files::Size(std::string_view path) {
+  std::error_code error;
+  const std::uintmax_t size = fs::file_size(ToPath(Native(path)), error);
+  return error ? -1 : static_cast<std::int64_t>(size);
+}
+
+std::optional<Files::Times> Files::FileTimes(std::string_view given) {
+  const fs::path path = ToPath(Native(given));
+#ifdef _WIN32
+  struct _stat64 s;
+  if (_wstat64(path.c_str(), &s) != 0) return {};
+  return Times{Clock::FromSystem(s.st_ctime), Clock::FromSystem(s.st_atime), Clock::FromSystem(s.st_mtime)};
+#else
+  struct statx s;
+  if (statx(AT_FDCWD, path.c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &s) != 0) return {};
+  const auto time = [](const struct statx_timestamp& t) {
+    return Clock::FromSystem(static_cast<std::time_t>(t.tv_sec), static_cast<int>(t.tv_nsec / 1'000'000));
+  };
+  return Times{time(s.stx_mask & STATX_BTIME ? s.stx_btime : s.stx_ctime), time(s.stx_atime), time(s.stx_mtime)};
+#endif
+}
+
+std::vector<Files::Entry> Files::List(std::string_view folder, std::string_view mask) {
+  std::vector<Entry> entries;
+  const std::string upper = UpperCase(mask == "*.*" ? "*" : mask);
+  std::error_code error;
+  for (fs::directory_iterator i(ToPath(Native(folder)), error), end; !error && i != end; i.increment(error)) {
+    std::string name = FromPath(i->path().filename());
+    std::error_code ignored;
+    if (MatchesMask(UpperCase(name), upper))
+      entries.push_back({std::move(name), i->is_directory(ignored), i->is_symlink(ignored)});
+  }
+  std::ranges::sort(entries, [](const Entry& a, const Entry& b) { return CompareText(a.name, b.name) < 0; });
+  return entries;
+}
+
+std::string Files::FolderOf(std::string_view path) {
+  const std::size_t end = path.find_last_of("\\/");
+  return end == path.npos ? "" : std::string(path.substr(0, end + 1));
+}
+
+std::string Files::NameOf(std::string_view path) { return std::string(path.substr(FolderOf(path).size())); }
+
+std::string Files::Combine(std::string_view folder, std::string_view name) {
+  while (folder.size() > 1 && (folder.back() == '\\' || folder.back() == '/')) folder.remove_suffix(1);
+  while (!folder.empty() && !name.empty() && (name.front() == '\\' || name.front() == '/')) name.remove_prefix(1);
+  if (folder.empty()) return std::string(name);
+  std::string path(folder);
+  if (path.back() != '\\' && path.back() != '/') path += kSeparator;
+  return path + std::string(name);
+}

@@ -1,0 +1,16 @@
+#include "foundation/files/TGxDELFILE.h"
+
+#include "foundation/files/Files.h"
+#include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/utility_files.h"
+
+void TGxDELFILE::DeleteMatching(std::string_view mask) {
+  const std::string folder = Files::FolderOf(mask);
+  for (const auto& entry : Files::List(folder, Files::NameOf(mask)))
+    if (!entry.folder) Files::Delete(Files::Combine(folder, entry.name));
+}
+
+void TGxDELFILE::DeleteTree(std::string_view folder) {
+  StringList files;
+  if (!folder.empty() && TGxU::ListFolderFiles(folder, files)) TGxlFileMgr::DeleteFiles(files);
+}

@@ -1,0 +1,26 @@
+#pragma once
+// Where the user's files lie. Each operation answers the whole path and makes its folder, unless told otherwise.
+#include <string>
+#include <string_view>
+
+#include "foundation/text/StringList.h"
+
+struct ToDirINFO {
+  std::string path;  // relative
+  int id = 0;
+  std::string name;
+};
+
+namespace TGxDirMgr {
+
+const StringList& Folders();  // ToDirINFO objects by id, written as eight hexadecimal digits
+
+std::string UserFilePath(std::string_view file);
+std::string ParamsFilePath(std::string_view file);
+std::string GroupFilePath(std::string_view file);
+std::string CriteriaFilePath(std::string_view file);
+std::string TempFilePath(std::string_view file);  // an absolute path stays as it is
+std::string MainFilePath(std::string_view file);  // makes no folder
+std::string AppFilePath(std::string_view file);   // in the program's folder; makes no folder
+
+}  // namespace TGxDirMgr

@@ -1,0 +1,195 @@
+#include "toolkit/services/utility_windows.h"
+
+#include <algorithm>
+
+#include "foundation/files/TGxDEBUG.h"
+#include "foundation/files/utility_files.h"
+#include "foundation/text/Text.h"
+#include "toolkit/Desktop.h"
+#include "toolkit/StringGrid.h"
+
+namespace {
+
+std::string AfterDot(std::string_view caption) {
+  const std::size_t dot = caption.find('.');
+  return std::string(dot == std::string_view::npos ? caption : caption.substr(dot + 1));
+}
+
+void Exchange(ui::ListBox& list, int a, int b) {
+  std::vector<std::string> items = list.Items();
+  const int count = static_cast<int>(items.size());
+  if (a < 0 || b < 0 || a >= count || b >= count) return;
+  std::vector<bool> checked;
+  for (int i = 0; i < count; ++i) checked.push_back(list.Checked(i));
+  std::iter_swap(items.begin() + a, items.begin() + b);
+  std::iter_swap(checked.begin() + a, checked.begin() + b);
+  list.SetItems(std::move(items), b);
+  for (int i = 0; i < count; ++i) list.SetChecked(i, checked[static_cast<std::size_t>(i)]);
+}
+
+void EnableIn(const ui::Control& group, const ui::Component& owner, bool enabled) {
+  for (ui::Component* const part : owner.Owned()) {
+    auto* const control = dynamic_cast<ui::Control*>(part);
+    if (control && control->Parent() == &group) control->SetEnabled(enabled);
+    EnableIn(group, *part, enabled);
+  }
+}
+
+bool HasChinese(std::string_view text) {
+  return std::ranges::any_of(text, [](char c) { return static_cast<unsigned char>(c) >= 0x80; });
+}
+
+class Mapping {
+ public:
+  Mapping(std::string file, bool add_missing) : file_(std::move(file)), add_missing_(add_missing) {
+    exists_ = TGxU::LoadLines(lines_, file_);
+  }
+  bool Exists() const { return exists_; }
+  bool Added() const { return added_; }
+  void Save() const {
+    if (added_) TGxU::SaveToFile(lines_, file_);
+  }
+
+  std::string operator()(const std::string& text) {
+    if (!HasChinese(text)) return text;
+    auto lines = Split(text, "\r\n");
+    for (std::string& line : lines) {
+      static constexpr std::string_view kSpace = "　";
+      std::size_t start = 0, end = line.size();
+      while (std::string_view(line).substr(start).starts_with(kSpace)) start += kSpace.size();
+      while (end > start && std::string_view(line).substr(0, end).ends_with(kSpace)) end -= kSpace.size();
+      const std::string core = line.substr(start, end - start);
+      if (HasChinese(core)) line = line.substr(0, start) + Target(core) + line.substr(end);
+    }
+    return Trim(Join(lines, "\r\n"));
+  }
+
+ private:
+  std::string Target(const std::string& source) {
+    const std::string key = source + "=";
+    for (const auto& line : lines_)
+      if (line.text.starts_with(key)) return line.text.size() > key.size() ? line.text.substr(key.size()) : source;
+    if (add_missing_) {
+      lines_.Add(key);
+      added_ = true;
+    }
+    return source;
+  }
+
+  std::string file_;
+  StringList lines_;
+  bool add_missing_, exists_ = false, added_ = false;
+};
+
+}  // namespace
+
+bool TGxU::CaptionMatches(std::string_view wanted, std::string_view caption) {
+  return wanted == Trim(caption.starts_with('.') ? std::string(caption) : AfterDot(caption));
+}
+
+std::string TGxU::CaptionAfterDot(const ui::MenuItem& item) { return AfterDot(item.caption); }
+
+bool TGxU::FindMenuItem(const ui::MenuItem& menu, std::string_view caption) {
+  return std::ranges::any_of(menu.items, [&](const auto& item) { return FindMenuItemIn(item.get(), caption); });
+}
+
+ui::MenuItem* TGxU::FindMenuItemIn(ui::MenuItem* item, std::string_view caption) {
+  if (!item || !item->visible) return nullptr;
+  if (CaptionMatches(caption, item->caption)) return item;
+  for (const auto& below : item->items)
+    if (ui::MenuItem* const found = FindMenuItemIn(below.get(), caption)) return found;
+  return nullptr;
+}
+
+void TGxU::EnableMenuItems(ui::MenuItem& menu, bool enabled) {
+  for (const auto& item : menu.items) item->enabled = enabled;
+}
+
+void TGxU::MoveListBoxItem(ui::ListBox& list, int n) {
+  const int count = static_cast<int>(list.Items().size());
+  for (const int step = n < 0 ? -1 : 1; n != 0; n -= step) {
+    const int from = list.Value(), to = from + step;
+    if (from < 0 || to < 0 || to >= count) return;
+    Exchange(list, from, to);
+  }
+}
+
+void TGxU::SelectItemAtMouse(ui::ListBox& list, int x, int y, unsigned buttons) {
+  if (buttons & (ui::kLeftButton | ui::kRightButton)) list.SetValue(list.ItemAt({x, y}));
+}
+
+void TGxU::MoveItemToMouse(ui::ListBox& list) { Exchange(list, list.Value(), list.ItemAt(list.MousePoint())); }
+
+void TGxU::EnablePanel(ui::Control& panel, bool enabled) {
+  panel.SetEnabled(enabled);
+  EnableGroupBox(panel, enabled);
+}
+
+void TGxU::EnableGroupBox(ui::Control& group, bool enabled) {
+  const ui::Component* all = &group;  // the form owns what stands in its groups
+  while (all->Owner()) all = all->Owner();
+  EnableIn(group, *all, enabled);
+}
+
+bool TGxU::PrintBitmap(const ui::Canvas& bitmap) { return ui::desktop.Print("Printer.Title", {bitmap}); }
+
+void TGxU::RecolorBitmap(ui::Canvas& bitmap, int kind, ui::Color mask) {
+  constexpr std::uint32_t kOpaque = 0xFF000000, kAll = 0xFFFFFFFF;
+  const std::uint32_t red = (mask & 0xF0) | 0x0F, green = ((mask >> 8) & 0xF0) | 0x0F,
+                      blue = ((mask >> 16) & 0xF0) | 0x0F;
+  for (std::uint32_t& pixel : bitmap.Pixels()) {
+    if (kind == 3) {
+      if (pixel == kOpaque) pixel = kAll;
+      continue;
+    }
+    switch (pixel & 0x808080) {
+      case 0:
+        pixel = kAll;
+        break;
+      case 0x808080:
+        pixel = kOpaque;
+        break;
+      default:
+        pixel = kOpaque | (pixel & 0x800000 ? red << 16 : 0) | (pixel & 0x8000 ? green << 8 : 0) |
+                (pixel & 0x80 ? blue : 0);
+    }
+    if (kind == 2 && pixel != kAll) pixel = kOpaque;
+  }
+}
+
+std::string TGxU::TranslateText(const std::string& text, const std::string& mapping_file, bool add_missing,
+                                bool& added) {
+  Mapping map(mapping_file, add_missing);
+  const std::string result = map(text);
+  added = map.Added();
+  map.Save();
+  return result;
+}
+
+void TGxU::RemapFormCaptions(ui::Form& form, const std::string& mapping_file, const StringList& skipped_classes) {
+  if (mapping_file.empty()) return;
+  Mapping map(mapping_file, true);
+  if (!map.Exists()) TGxDEBUG::WriteLog("MAP.TXT", Format("%s not exist", mapping_file));
+  const auto all = [&](std::vector<std::string> texts) {
+    for (std::string& text : texts) text = map(text);
+    return texts;
+  };
+  form.SetText(map(form.Text()));
+  for (ui::Component* const part : form.Owned()) {
+    auto* const control = dynamic_cast<ui::Control*>(part);
+    const std::string kind = part->ClassName();
+    if (!control || skipped_classes.IndexOf(kind) >= 0) continue;
+    if (auto* const grid = dynamic_cast<ui::StringGrid*>(control)) {
+      for (int row = 0; row < grid->RowCount(); ++row)
+        for (int column = 0; column < grid->Columns(); ++column) grid->Set(column, row, map(grid->At(column, row)));
+    } else if (kind == "ComboBoxControl" || kind == "ListBox" || kind == "TreeControl" || kind == "RadioGroupControl") {
+      const int value = control->Value();
+      if (kind == "RadioGroupControl") control->SetText(map(control->Text()));
+      control->SetItems(all(control->Items()), value);
+    } else if (kind == "LabelControl" || kind == "PanelControl" || kind == "GroupControl" || kind == "ButtonControl" ||
+               kind == "ToggleControl" || kind == "CheckBoxControl") {
+      control->SetText(map(control->Text()));
+    }
+  }
+  map.Save();
+}

@@ -1,0 +1,155 @@
+#include "toolkit/testing/Testing.h"
+
+#include <qpa/qwindowsysteminterface.h>
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QFontDatabase>
+#include <QWidget>
+#include <QWindow>
+#include <algorithm>
+
+#include "toolkit/Application.h"
+#include "toolkit/inner/Fonts.h"
+
+// Qt exports them for its own tests: events as the window system would send them.
+void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global, Qt::MouseButtons state,
+                         Qt::MouseButton button, QEvent::Type type, Qt::KeyboardModifiers modifiers, int timestamp);
+void qt_handleKeyEvent(QWindow* window, QEvent::Type type, int key, Qt::KeyboardModifiers modifiers,
+                       const QString& text, bool repeat, ushort count);
+
+namespace ui {
+namespace {
+
+int now = 0;  // time stamps of clicks: those less than 400 ms apart are double clicks
+Qt::MouseButtons down;
+
+// The window system sends events only to a window that is on the screen; an active one gets the keys.
+QWindow* Ready(const Control& control) {
+  QWidget* const window = control.Widget()->window();
+  QElapsedTimer timer;
+  timer.start();
+  do Application::ProcessMessages();
+  while (!(window->windowHandle() && window->windowHandle()->isExposed()) && timer.elapsed() < 2000);
+  // A window manager that is behind gives the focus back to a window that has gone meanwhile: ask again.
+  for (qint64 asked = -1000; !window->isActiveWindow() && !QApplication::activePopupWidget() && timer.elapsed() < 5000;
+       Application::ProcessMessages())
+    if (timer.elapsed() - asked > 200) {
+      window->activateWindow();
+      asked = timer.elapsed();
+    }
+  return window->windowHandle();
+}
+
+Qt::KeyboardModifiers KeysOf(unsigned shift) {
+  Qt::KeyboardModifiers keys;
+  if (shift & kShift) keys |= Qt::ShiftModifier;
+  if (shift & kAlt) keys |= Qt::AltModifier;
+  if (shift & kCtrl) keys |= Qt::ControlModifier;
+  return keys;
+}
+
+void MouseEvent(Control& control, Point p, QEvent::Type type, unsigned button) {
+  QWindow* const window = Ready(control);
+  if (!window) return;
+  const Qt::MouseButton which = button & kRightButton    ? Qt::RightButton
+                                : button & kMiddleButton ? Qt::MiddleButton
+                                : button                 ? Qt::LeftButton
+                                                         : Qt::NoButton;
+  if (type == QEvent::MouseButtonPress) down |= which;
+  if (type == QEvent::MouseButtonRelease) down &= ~Qt::MouseButtons(which);
+  const Point screen = control.ToScreen(p);
+  const QPointF global(screen.x, screen.y);
+  qt_handleMouseEvent(window, window->mapFromGlobal(global), global, down, which, type, {}, ++now);
+  Application::ProcessMessages();
+}
+
+int QtKey(int key) {
+  static constexpr std::pair<int, int> kKeys[] = {{kBackspace, Qt::Key_Backspace},
+                                                  {kTab, Qt::Key_Tab},
+                                                  {kEnter, Qt::Key_Return},
+                                                  {kEscape, Qt::Key_Escape},
+                                                  {kPageUp, Qt::Key_PageUp},
+                                                  {kPageDown, Qt::Key_PageDown},
+                                                  {kEnd, Qt::Key_End},
+                                                  {kHome, Qt::Key_Home},
+                                                  {kLeft, Qt::Key_Left},
+                                                  {kUp, Qt::Key_Up},
+                                                  {kRight, Qt::Key_Right},
+                                                  {kDown, Qt::Key_Down},
+                                                  {kInsert, Qt::Key_Insert},
+                                                  {kDelete, Qt::Key_Delete}};
+  if (key >= kF1 && key <= kF12) return Qt::Key_F1 + key - kF1;
+  const auto found = std::ranges::find(kKeys, key, &std::pair<int, int>::first);
+  return found == std::end(kKeys) ? key : found->second;
+}
+
+void KeyEvents(Form& form, int key, Qt::KeyboardModifiers modifiers, const QString& text) {
+  for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+    const Handle id = form.Id();
+    QWindow* const window = Ready(form);
+    if (!window) return;
+    qt_handleKeyEvent(window, type, key, modifiers, text, false, 1);
+    Application::ProcessMessages();
+    if (!Find(id) || !form.Visible()) return;  // the key has closed it
+  }
+}
+
+}  // namespace
+
+bool HasChineseFont() {
+  return QFontDatabase::families(QFontDatabase::TraditionalChinese).contains(QtFont({}).family());
+}
+
+void Press(Form& form, int key, unsigned shift) {
+  QString text;
+  if (!(shift & (kAlt | kCtrl))) {
+    if (key >= 'A' && key <= 'Z')
+      text = QChar(shift & kShift ? key : key + 32);
+    else if ((key >= '0' && key <= '9') || key == kSpace || key == kEnter || key == kEscape || key == kBackspace ||
+             key == kTab)
+      text = QChar(key);
+  }
+  const bool back = key == kTab && shift & kShift;
+  KeyEvents(form, back ? static_cast<int>(Qt::Key_Backtab) : QtKey(key), KeysOf(shift), text);
+}
+
+void Type(Form& form, const std::string& text) {
+  for (const char32_t c : QString::fromStdString(text).toUcs4()) {
+    const QString typed = QString::fromUcs4(&c, 1);
+    KeyEvents(form, c < 128 ? typed.toUpper()[0].unicode() : 0, {}, typed);
+  }
+}
+
+void MousePress(Control& control, Point p, unsigned button) {
+  now += 1000;
+  MouseEvent(control, p, QEvent::MouseButtonPress, button);
+}
+void MouseDrag(Control& control, Point p) { MouseEvent(control, p, QEvent::MouseMove, 0); }
+void MouseRelease(Control& control, Point p, unsigned button) {
+  MouseEvent(control, p, QEvent::MouseButtonRelease, button);
+}
+
+void MouseClick(Control& control, Point p, unsigned button) {
+  const Handle id = control.Id();
+  MousePress(control, p, button);
+  if (Find(id)) MouseRelease(control, p, button);
+}
+
+void MouseDblClick(Control& control, Point p) {
+  const Handle id = control.Id();
+  MouseClick(control, p);
+  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+    if (Find(id)) MouseEvent(control, p, type, kLeftButton);
+}
+
+void MouseWheel(Control& control, Point p, int lines, unsigned shift) {
+  QWindow* const window = Ready(control);
+  if (!window) return;
+  const Point screen = control.ToScreen(p);
+  const QPointF global(screen.x, screen.y);
+  QWindowSystemInterface::handleWheelEvent(window, window->mapFromGlobal(global), global, {}, {0, 120 * lines},
+                                           KeysOf(shift));
+  Application::ProcessMessages();
+}
+
+}  // namespace ui

@@ -1,0 +1,120 @@
+#include "foundation/files/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "support/TestFolder.h"
+#ifndef _WIN32
+#include <sys/resource.h>
+
+#include <csignal>
+#endif
+
+namespace fs = std::filesystem;
+
+namespace {
+
+Bytes Content(const std::string& text) { return {text.begin(), text.end()}; }
+std::string Loaded(const std::string& path) {
+  Bytes bytes;
+  return Files::Load(path, bytes) == Files::Loaded::Yes ? std::string(bytes.begin(), bytes.end()) : "(none)";
+}
+
+}  // namespace
+
+#ifndef _WIN32
+class SizeLimit {  // what a full disk looks like
+ public:
+  explicit SizeLimit(rlim_t size) : handler_(std::signal(SIGXFSZ, SIG_IGN)) {
+    getrlimit(RLIMIT_FSIZE, &before_);
+    const rlimit limit{size, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  }
+  ~SizeLimit() {
+    setrlimit(RLIMIT_FSIZE, &before_);
+    std::signal(SIGXFSZ, handler_);
+  }
+
+ private:
+  void (*handler_)(int);
+  rlimit before_{};
+};
+
+TEST(Files, AFailedSaveLeavesTheOldFileWholeAndNothingElse) {
+  const TestFolder folder;
+  const std::string file = folder.Path("a.txt");
+  ASSERT_TRUE(Files::Save(file, Content("old")));
+  {
+    const SizeLimit limit(100'000);
+    EXPECT_FALSE(Files::Save(file, Bytes(200'000)));
+    EXPECT_FALSE(Files::Save(folder.Path("new.txt"), Bytes(200'000)));
+    EXPECT_FALSE(Files::Append(file, Bytes(200'000)));
+    EXPECT_FALSE(Files::Append(folder.Path("new.log"), Bytes(200'000)));
+  }
+  EXPECT_EQ(Loaded(file), "old");
+  fs::permissions(file, fs::perms::owner_read);
+  EXPECT_FALSE(Files::Save(file, Content("new"))) << "write-protected";
+  EXPECT_FALSE(Files::Append(file, Content("new")));
+  EXPECT_FALSE(Files::Delete(file));
+  EXPECT_EQ(Loaded(file), "old");
+  ASSERT_TRUE(Files::MakeFolder(folder.Path("b.txt")));
+  EXPECT_FALSE(Files::Save(folder.Path("b.txt"), Content("new"))) << "a folder in its place";
+  EXPECT_FALSE(Files::Save(file + "/c.txt", Content("new"))) << "a file where its folder should be";
+  EXPECT_FALSE(Files::Save(folder.Path("d/"), Content("new"))) << "no name";
+  EXPECT_EQ(Files::List(folder.Path()).size(), 2u);
+  Bytes bytes;
+  EXPECT_EQ(Files::Load(folder.Path("b.txt"), bytes), Files::Loaded::Unreadable);
+  EXPECT_EQ(Files::Load(folder.Path("c.txt"), bytes), Files::Loaded::Missing);
+}
+
+TEST(Files, PrivateFilesStayPrivate) {
+  const TestFolder folder;
+  const auto mode = [&](const char* name) { return fs::status(folder.Path(name)).permissions(); };
+  const fs::perms owner = fs::perms::owner_read | fs::perms::owner_write;
+  ASSERT_TRUE(Files::Save("a", Content("1"), true));
+  EXPECT_EQ(mode("a"), owner);
+  ASSERT_TRUE(Files::Save("a", Content("2")));
+  EXPECT_EQ(mode("a"), owner) << "saved again";
+  ASSERT_TRUE(Files::Copy("a", "b"));
+  EXPECT_EQ(mode("b"), owner) << "copied";
+}
+#endif
+
+TEST(Files, NamesFromOtherSystemsAreFound) {
+  const TestFolder folder;
+  ASSERT_TRUE(Files::Save("KovaFile\\User\\Abc.txt", Content("1")));
+  for (const char* name : {"KOVAFILE\\USER\\ABC.TXT", "kovafile/user/abc.txt", "D:\\KOVAFILE\\user\\..\\USER\\ABC.txt"})
+    EXPECT_EQ(Loaded(name), "1") << name;
+  EXPECT_TRUE(Files::FolderExists("KOVAFILE\\USER\\"));
+  ASSERT_TRUE(Files::Save("KOVAFILE\\USER\\ABC.TXT", Content("2")));
+  ASSERT_TRUE(Files::Save("KOVAFILE\\USER\\NEW.TXT", Content("3")));
+  EXPECT_EQ(Files::List("KOVAFILE\\USER").size(), 2u) << "the file in its old case, and one beside it";
+  ASSERT_TRUE(Files::Rename("KOVAFILE\\USER\\abc.txt", "KOVAFILE\\USER\\ABC.TXT"));
+  EXPECT_EQ(Files::List("KOVAFILE\\USER")[0].name, "ABC.TXT") << "renamed to another case";
+}
+
+TEST(Files, MasksMatchWholeCharacters) {
+  const TestFolder folder;
+  for (const char* name : {"IXPA_001.TXT", "ixpa_002.txt", "台積.TXT", "A"}) ASSERT_TRUE(Files::Save(name, {}));
+  const struct {
+    const char* mask;
+    std::size_t count;
+  } cases[] = {{"*.*", 4}, {"IXPA_*.txt", 2}, {"??.TXT", 1}, {"?", 1}, {"*2*", 1}, {"", 0}};
+  for (const auto& c : cases) EXPECT_EQ(Files::List(folder.Path(), c.mask).size(), c.count) << c.mask;
+}
+
+TEST(Files, ARetiredFileIsKeptWhenItIsWrittenAnew) {
+  const TestFolder folder;
+  for (const char* name : {"A.TMP", "B.TMP", "C.TMP", "D.TMP"}) {
+    ASSERT_TRUE(Files::Save(name, Content("old")));
+    Files::Retire(name);
+  }
+  ASSERT_TRUE(Files::Save(folder.Path("a.tmp"), Content("new")));
+  ASSERT_TRUE(Files::Rename("D.TMP", "B.TMP"));
+  EXPECT_EQ(Files::RetiredCount(), 2);
+  Files::DeleteRetired(10);
+  EXPECT_EQ(Loaded("A.TMP"), "new");
+  EXPECT_EQ(Loaded("B.TMP"), "old");
+  EXPECT_FALSE(Files::Exists("C.TMP"));
+}

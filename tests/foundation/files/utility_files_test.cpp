@@ -1,0 +1,87 @@
+#include "foundation/files/utility_files.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <thread>
+
+#include "foundation/files/Files.h"
+#include "foundation/text/TGxSLU.h"
+#include "foundation/text/Text.h"
+#include "support/Lines.h"
+#include "support/TestFolder.h"
+
+TEST(TGxU, VersionedTextIsReplacedOnlyByANewerOne) {
+  const TestFolder folder;
+  const std::string built_in = "20240531\r\n新\r\n";
+  const struct {
+    const char* what;
+    const char* on_disk;
+    const char* tag;
+    const char* after;
+  } cases[] = {{"missing", nullptr, "20240531", "20240531\r\n新\r\n"},
+               {"empty", "", "", "20240531\r\n新\r\n"},
+               {"older", "20230101\r\nmine\r\n", "20240531", "20240531\r\n新\r\n"},
+               {"edited by the user", "20240531\r\nmine\r\n", "20240531", "20240531\r\nmine\r\n"},
+               {"any version", "20230101\r\nmine\r\n", "", "20230101\r\nmine\r\n"}};
+  for (const auto& c : cases) {
+    Files::Delete("V.TXT");
+    ASSERT_TRUE(!c.on_disk || Files::Save("V.TXT", ToBig5(c.on_disk)));
+    StringList lines;
+    TGxU::LoadVersionedText(lines, "V.TXT", built_in, c.tag);
+    EXPECT_EQ(lines.Text(), c.after) << c.what;
+    EXPECT_EQ(LinesOf("V.TXT").Text(), c.after) << c.what;
+  }
+}
+
+TEST(TGxU, TreesAreListedAndDeletedWithoutLeavingThem) {
+  const TestFolder folder;
+  ASSERT_TRUE(Files::Save("outside\\keep", {}));
+  for (const char* file : {"T\\a", "T\\B\\b", "T\\B\\.hidden", "T\\C\\D\\d"}) ASSERT_TRUE(Files::Save(file, {}));
+  ASSERT_TRUE(Files::MakeFolder("T\\E\\F"));
+  std::filesystem::create_directory_symlink(folder.Path("outside"), folder.Path("T/link"));
+  StringList files;
+  EXPECT_TRUE(TGxU::ListFolderFiles("T\\", files));
+  EXPECT_EQ(files.Count(), 4);
+  TGxU::RemoveEmptyFolders("T");
+  EXPECT_FALSE(Files::FolderExists("T\\E"));
+  EXPECT_TRUE(Files::FolderExists("T\\C\\D"));
+  TGxU::DeleteTree("T", false);
+  EXPECT_TRUE(Files::FolderExists("T\\C\\D"));
+  EXPECT_FALSE(TGxU::ListFolderFiles("T", files));
+  TGxU::DeleteTree("T", true);
+  EXPECT_FALSE(Files::FolderExists("T"));
+  EXPECT_TRUE(Files::Exists("outside\\keep"));
+}
+
+TEST(TGxU, SavesSayWhetherTheyWorked) {
+  const TestFolder folder;
+  ASSERT_TRUE(Files::MakeFolder("F"));
+  const Bytes bytes = {1};
+  EXPECT_FALSE(TGxU::SaveBufferToFile("F", bytes));
+  EXPECT_TRUE(LinesOf("EXCEPT.ERR").Text().ends_with("TGxU.SaveToFile Error: _sFN=F\r\n"));
+  StringList lines;
+  lines.SetText("b\r\na");
+  EXPECT_FALSE(TGxSLU::SaveAndFree(lines, "F"));
+  EXPECT_EQ(lines.Count(), 2) << "not lost with the failure";
+  EXPECT_TRUE(TGxSLU::SaveAndFree(lines, "L", true));
+  EXPECT_EQ(LinesOf("L").Text(), "a\r\nb\r\n");
+  EXPECT_TRUE(TGxSLU::SaveAndFree(lines, "L"));
+  EXPECT_FALSE(Files::Exists("L")) << "an empty list deletes its file";
+  EXPECT_THROW(TGxU::CheckFileExists("L", true), std::runtime_error);
+}
+
+#ifndef _WIN32
+TEST(TGxU, ProgramsStartWithoutAShellReadingTheirNames) {
+  const TestFolder folder;
+  const std::string name = "a $(touch bad) b.BAT", script = "#!/bin/sh\ntouch started\n";
+  ASSERT_TRUE(Files::Save(name, Bytes(script.begin(), script.end())));
+  EXPECT_FALSE(TGxU::RunHidden(name)) << "not a program";
+  std::filesystem::permissions(folder.Path(name), std::filesystem::perms::owner_all);
+  EXPECT_TRUE(TGxU::RunHidden(name));
+  for (int i = 0; i < 200 && !Files::Exists("started"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_TRUE(Files::Exists("started"));
+  EXPECT_FALSE(Files::Exists("bad"));
+}
+#endif
