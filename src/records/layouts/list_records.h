@@ -96,6 +96,20 @@ struct TrRealStkE26File {  // the securities as the feed lists them
 };
 static_assert(sizeof(TrRealStkE26File) == 36 && alignof(TrRealStkE26File) == 1);
 
+struct TrStkInfoRec {  // a listed security as the data service tells of it: the record above, taken apart
+  enum Kinds { kStock = 0, kBeneficiary = 2, kWarrant = 4, kBond = 5 };
+  enum Markets { kListed = 0, kOverTheCounter = 1 };
+  ShortText<6> StockID, ShortName;
+  ShortText<2> IndustryCode, ClassCode;
+  std::uint8_t Kind, KindClass, Market;
+  std::uint8_t AttrA, AttrB, AttrC;
+  std::uint8_t Unused1[11];
+  ShortText<16> LongName;
+  I32 Capital;  // in 億 * 100; 0: not known
+  std::uint8_t Unused2[4];
+};
+static_assert(sizeof(TrStkInfoRec) == 62 && alignof(TrStkInfoRec) == 1);
+
 struct TrNdxIdLst {  // indices, sectors and special groups
   ShortText<6> TypeID;
   ShortText<10> TypeName;
