@@ -1,0 +1,56 @@
+#pragma once
+// What a security's calculation object needs of the world: the store that owns it, and today's market. Both are called
+// from any thread, and never while the object holds its own lock.
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "security_calc/bars.h"
+
+class ToSecuRawData;
+
+// Today's market. KernelMarket is the real one.
+class LiveMarket {
+ public:
+  virtual ~LiveMarket() = default;
+
+  struct Listing {
+    int type = -1;               // 0 stock, 1 futures, 3 extra index, 16, 32, 48 co-brand feeds; -1: unknown
+    std::uint8_t status = 0xFF;  // of stocks: 0 listed, 0x40 over the counter
+    bool market_index = false;   // its chip records count money of a whole market
+    int trade_minutes = 270;
+  };
+  virtual Listing ListingOf(std::string_view id) = 0;
+  virtual TrDateW TradeDate() = 0;  // 0: unknown
+
+  // Dates and the change are left to the caller. None or empty: the market does not know the security.
+  virtual std::optional<TrZdtStkData> DayBar(std::string_view id) = 0;
+  virtual TarZdtStkData MinuteSlots(std::string_view id) = 0;  // from the first minute on, each with its own volume
+  virtual TarZdtStkData TickBars(std::string_view id) = 0;
+
+  // A field of a stock's quote, 0x1A000 to 0x1A067; `level` is that of the order book, from 0.
+  virtual std::optional<float> QuoteField(std::string_view id, int code, int level) = 0;
+  // A judgement of a stock's ticks, 0x1B000 to 0x1B00C.
+  virtual std::optional<float> TickField(std::string_view id, int code, int count, int value1, int value2) = 0;
+};
+
+class CalcStore {
+ public:
+  virtual ~CalcStore() = default;
+
+  // The records of a history file, oldest first, without its header; empty: there are none. Asked once for each
+  // object, when first needed: bars (type 100, periods 0 to 2), the seven kinds of chip records (period 0), and the
+  // company's TrFUNDDATA (type 112).
+  virtual Bytes ReadRecords(std::string_view id, int file_type, int period) = 0;
+  // All days of the five-minute (period 3) or the one-minute file (11), oldest first; see AppendSlots.
+  virtual TarZdtStkData ReadSlots(std::string_view id, int period) = 0;
+
+  virtual std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view id) = 0;  // made when missing; null: no such id
+  virtual std::string WeightIndexId() { return "0000"; }
+  virtual bool SkipsBarsWithoutVolume() { return false; }
+  virtual float CapitalTotal(int /*market*/) {
+    return 0;
+  }                                                 // 0 listed, 1 over the counter; in units of Identity::capital
+  virtual LiveMarket* Market() { return nullptr; }  // null: history only
+};

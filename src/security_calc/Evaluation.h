@@ -1,0 +1,92 @@
+#pragma once
+// The lines of one security in one period, as its bars were when the evaluation was made.
+//
+// A value depends on the bars up to its own, the code and the parameters, never on the window that is asked for. So a
+// line is computed once, for all bars, and kept: indicators made of other lines, conditions and formulas all ask here.
+// One thread at a time; no lock is held while computing.
+#include <functional>
+#include <initializer_list>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+
+#include "security_calc/bars.h"
+
+class ToSecuRawData;
+
+class Evaluation {
+ public:
+  // Codes of the caller's own, asked before the code table and also for other periods and securities. It answers a
+  // line for all bars, oldest first (a shorter one ends at the newest bar; empty: no answer), or leaves the code to
+  // the table by answering nothing. It may ask the evaluation for other lines.
+  using OwnCodes = std::function<std::optional<TArrayOfSingle>(Evaluation&, int code, std::span<const float> par)>;
+
+  // Keeps the security alive, if a shared_ptr owns it. A period that does not exist has no bars.
+  Evaluation(ToSecuRawData& security, int period, OwnCodes own = {});
+  ~Evaluation();
+  Evaluation(const Evaluation&) = delete;
+  Evaluation& operator=(const Evaluation&) = delete;
+
+  ToSecuRawData& security() const { return security_; }
+  int period() const { return period_; }
+  const Bars& bars() const { return *bars_; }
+
+  // A value for each bar, oldest first, or empty. Parameters that are left out take their defaults. The reference is
+  // valid until Forget or the evaluation's end.
+  const TArrayOfSingle& Get(int code, std::span<const float> par = {});
+  const TArrayOfSingle& Get(int code, std::initializer_list<float> par) { return Get(code, {par.begin(), par.size()}); }
+
+  // The values of a window, oldest first; empty: no answer, as for most indicators when the last bar has no price.
+  // Codes that are not of bars (CodeInfo::kOwnLength) answer what they have at the last bar.
+  TArrayOfSingle Answer(int code, std::span<const float> par, BarWindow window);
+
+  // Made on first use and owned by the evaluation that the caller made.
+  Evaluation& InPeriod(int period);
+  Evaluation* OfSecurity(std::string_view id);  // in this period; null: no such security
+  Evaluation* OfWeightIndex();
+
+  // False once bars of any security involved are outdated, or a live quote was read: then make a new one.
+  bool IsCurrent() const;
+  void NoteLiveValue();   // for own codes whose value may change while the bars do not
+  void Forget(int code);  // drops its lines, so that the own codes are asked again
+
+  // For this folder: lines that are no function code, or that come several from one run, kept under a key like them.
+  const TArraysOfSingle& Kept(int key, std::span<const float> par, const std::function<TArraysOfSingle()>& compute);
+  // Running totals, a 0 in front; a bar without a value adds nothing.
+  const TArrayOfDouble& CloseTotals();
+  const TArrayOfDouble& VolumeTotals();
+
+ private:
+  struct Family;
+  struct Lines;
+  Evaluation(ToSecuRawData& security, int period, Family& family);
+  Evaluation& Relative(ToSecuRawData& security, int period);
+  const TArrayOfSingle* OwnLine(int code, std::span<const float> par);
+
+  ToSecuRawData& security_;
+  const std::shared_ptr<ToSecuRawData> alive_;
+  const int period_;
+  const std::uint64_t version_;
+  const std::shared_ptr<const Bars> bars_;
+  const std::unique_ptr<Family> own_family_;
+  Family& family_;
+  const std::unique_ptr<Lines> lines_;
+};
+
+// The values of a window of a line, with gaps in front of its start. Empty: the line is, the window does not end in
+// it, or has no bars or more than 100,000 gaps.
+TArrayOfSingle Slice(const TArrayOfSingle& line, BarWindow window);
+
+// The values of one security or period on the bars of another: at each bar that of the same date-time, else a gap.
+// Where either has days or longer, dates alone are compared, and the last bar of a day stands for it.
+TArrayOfSingle MatchByDate(const TArrayOfSingle& values, const Bars& from, const Bars& onto);
+
+// The first parameter of fields and chips: 20005 is the average of 5 bars, -2 the change from the bar before.
+struct FieldWindow {
+  enum Mode { kPercentOfNew = -3, kPercent, kChange, kSum, kRatio, kAverage, kEarlier };
+  int mode = kSum;
+  int bars = 0;
+};
+FieldWindow DecodeChipParams(std::span<const float> par);
+void TransformSeriesByMode(TArrayOfSingle& line, FieldWindow window);  // the first bars, without a window, stay

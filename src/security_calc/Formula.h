@@ -1,0 +1,41 @@
+#pragma once
+// A formula term: a decimal function code and, behind "_", its parameters, which are terms in brackets or plain
+// numbers. "978950_[6][917539_[978961_1][6]]" is the volume divided by that of one bar ago. Codes that are no operator
+// or function of formulas go to the Evaluation, with the values that their parameters have at the last bar asked for.
+#include <memory>
+#include <string_view>
+
+#include "security_calc/bars.h"
+
+class Evaluation;
+struct TrStkDataObjParInfo;
+
+class Formula {
+ public:
+  // With or without brackets around it. Null: unbalanced, too deep or no term. The newest texts are kept, so asking
+  // again is cheap. A formula never changes and may run in several threads at once.
+  static std::shared_ptr<const Formula> Parse(std::string_view term);
+
+  struct Options {
+    // Operators count a missing operand as 0. With this, a bar at which all but plain numbers are missing has no value.
+    bool keep_blank_bars = false;
+    const TrStkDataObjParInfo* stored = nullptr;  // for its override of period and time
+  };
+  struct Result {
+    TArrayOfSingle values;  // of the window, oldest first; empty: no answer
+    bool usable = false;    // false: a term that stands for nothing, such as an average of 0 bars
+  };
+  // Only the window is computed, from the evaluation's lines. Decision and condition returns, and the codes of
+  // CodeInfo::kOwnLength when they stand alone, answer a length of their own.
+  Result Run(Evaluation& evaluation, BarWindow window, const Options& options) const;
+  TArrayOfSingle Run(Evaluation& evaluation, BarWindow window) const { return Run(evaluation, window, {}).values; }
+
+  struct Node;
+  explicit Formula(std::unique_ptr<const Node> root);
+  ~Formula();
+
+ private:
+  const std::unique_ptr<const Node> root_;
+};
+
+bool IsFormulaFunction(int code);  // an operator, the number, or a function that takes terms

@@ -1,0 +1,120 @@
+#include "security_calc/bars.h"
+
+#include <algorithm>
+
+#include "foundation/time/TGxDTU.h"
+
+namespace {
+
+constexpr PackedDateTime kDayBits = 31u << 16, kTimeBits = 0xFFFF;
+constexpr PackedDateTime kMostBarsBack = 10000;
+
+template <class Apply>
+void EachColumn(Bars& bars, Apply apply) {
+  apply(bars.when);
+  for (auto* column : {&bars.open, &bars.high, &bars.low, &bars.close, &bars.change, &bars.volume, &bars.reference})
+    apply(*column);
+  for (auto* column : {&bars.trades, &bars.inner, &bars.outer}) apply(*column);
+}
+
+bool IsWholeMonth(PackedDateTime moment) { return moment > kTimeBits && (moment & kDayBits) == 0; }
+
+}  // namespace
+
+Bars::Bars(std::span<const TrZdtStkData> bars) : saved(static_cast<int>(bars.size())) {
+  Resize(saved);
+  for (int i = 0; i < saved; ++i) Set(i, bars[i]);
+}
+
+Bars::Bars(std::span<const TrSTKDATA> records) : saved(static_cast<int>(records.size())) {
+  Resize(saved);
+  for (int i = 0; i < saved; ++i) {
+    const TrSTKDATA& record = records[i];
+    when[i] = static_cast<PackedDateTime>(record.Date) << 16;
+    open[i] = record.Open;
+    high[i] = record.High;
+    low[i] = record.Low;
+    close[i] = record.Close;
+    change[i] = record.Change;
+    volume[i] = record.Volume;
+    trades[i] = record.TradeCount;
+    inner[i] = record.InnerVolume;
+    outer[i] = record.OuterVolume;
+  }
+  for (int i = 0; i < saved; ++i) {
+    const float before = close[i] - change[i];
+    reference[i] = HasValue(close[i]) & HasValue(change[i]) ? before : 0;
+  }
+}
+
+TrZdtStkData Bars::operator[](int i) const {
+  return {TGxDTU::TimeWordOf(when[i]),
+          date(i),
+          close[i],
+          open[i],
+          high[i],
+          low[i],
+          change[i],
+          volume[i],
+          reference[i],
+          trades[i],
+          inner[i],
+          outer[i]};
+}
+
+void Bars::Set(int i, const TrZdtStkData& bar) {
+  when[i] = bar.When();
+  open[i] = bar.fOpen;
+  high[i] = bar.fHigh;
+  low[i] = bar.fLow;
+  close[i] = bar.fClose;
+  change[i] = bar.fChange;
+  volume[i] = bar.fVolume;
+  reference[i] = bar.fRef;
+  trades[i] = bar.iTrades;
+  inner[i] = bar.iInnerVol;
+  outer[i] = bar.iOuterVol;
+}
+
+void Bars::Insert(int i, const TrZdtStkData& bar) {
+  EachColumn(*this, [i](auto& column) { column.emplace(column.begin() + i); });
+  Set(i, bar);
+}
+
+void Bars::Resize(int count) {
+  EachColumn(*this, [count](auto& column) {
+    if (column.empty()) column.reserve(count + 1);  // today's bar will follow
+    column.resize(count);
+  });
+}
+
+int Bars::NotLaterThan(PackedDateTime moment) const {
+  if (moment == kNoValueBits) return -1;
+  if (TGxDTU::IsTimeValue(moment)) return size() - 1;
+  if (IsWholeMonth(moment)) moment |= kDayBits | kTimeBits;
+  return static_cast<int>(std::upper_bound(when.begin(), when.end(), moment) - when.begin()) - 1;
+}
+
+int Bars::NotEarlierThan(PackedDateTime moment) const {
+  if (TGxDTU::IsTimeValue(moment)) return size();
+  return static_cast<int>(std::lower_bound(when.begin(), when.end(), moment) - when.begin());
+}
+
+std::optional<int> Bars::Find(PackedDateTime key, Inexact inexact) const {
+  int i = size() - 1;
+  if (key < kMostBarsBack) {
+    i -= static_cast<int>(key);
+  } else if (key != kNoValueBits && !empty()) {
+    if (TGxDTU::TimeWordOf(when.back()) == 0 && key > kTimeBits) key &= ~kTimeBits;
+    i = NotLaterThan(key);
+    if (i >= 0 && inexact == Inexact::kLater && TGxDTU::CompareDateTime(when[i], key) != 0)
+      i = std::min(i + 1, size() - 1);
+  }
+  return i >= 0 ? std::optional(i) : std::nullopt;
+}
+
+void AppendSlots(TarZdtStkData& slots, TrDateW date, std::span<const TrRealItem> items) {
+  TrTimeW slot = 0;
+  for (const TrRealItem& item : items)
+    slots.push_back({++slot, date, item.Close, item.Open, item.High, item.Low, 0, item.Volume});
+}

@@ -1,0 +1,75 @@
+#pragma once
+// The bars of one security in one period: oldest first, a column for each field.
+#include <optional>
+#include <span>
+
+#include "foundation/time/TGxUnionDate.h"
+#include "records/layouts/history_records.h"
+
+// Periods besides those of TGxPRD.
+namespace Period {
+inline constexpr int kDay = 0, kWeek = 1, kMonth = 2, kFiveMinutes = 3, kOneMinute = 11;
+inline constexpr int kCount = 14;         // of those that come from files
+inline constexpr int kTicks = 99;         // today, one bar for each trade
+inline constexpr int kAdjustedDay = 100;  // days without the gaps of ex-rights and ex-dividend days
+constexpr bool Exists(int period) {
+  return (period >= 0 && period < kCount) || period == kTicks || period == kAdjustedDay;
+}
+}  // namespace Period
+
+struct TrZdtStkData {
+  TrTimeW wTime = 0;  // 0 for days and longer; the slot, from 1, at which a minute bar ends; ticks: hour * 64 + minute
+  TrDateW wDate = 0;
+  float fClose = 0, fOpen = 0, fHigh = 0, fLow = 0;
+  float fChange = 0;  // from the reference price
+  float fVolume = 0;
+  float fRef = 0;            // the close before, less what was paid out; of minute bars that of their day
+  std::int32_t iTrades = 0;  // of ticks: their stamp within the minute
+  std::int32_t iInnerVol = 0, iOuterVol = 0;
+
+  PackedDateTime When() const { return static_cast<PackedDateTime>(wDate) << 16 | wTime; }
+  bool operator==(const TrZdtStkData&) const = default;
+};
+static_assert(sizeof(TrZdtStkData) == 44);
+using TarZdtStkData = std::vector<TrZdtStkData>;
+
+// The bars first to last, both included. `first` may lie before the oldest bar: those places have no value.
+struct BarWindow {
+  int first = 0, last = -1;
+  int size() const { return last - first + 1; }
+};
+
+struct Bars {
+  std::vector<PackedDateTime> when;
+  TArrayOfSingle open, high, low, close, change, volume, reference;
+  TArrayOfInteger trades, inner, outer;
+  int saved = 0;  // so many came from files; the rest are today's
+
+  Bars() = default;
+  explicit Bars(std::span<const TrZdtStkData> bars);  // both count all as saved
+  explicit Bars(std::span<const TrSTKDATA> records);
+
+  int size() const { return static_cast<int>(when.size()); }
+  bool empty() const { return when.empty(); }
+  TrDateW date(int i) const { return static_cast<TrDateW>(when[i] >> 16); }
+  BarWindow all() const { return {0, size() - 1}; }
+  TrZdtStkData operator[](int i) const;
+
+  void Set(int i, const TrZdtStkData& bar);
+  void Insert(int i, const TrZdtStkData& bar);
+  void Append(const TrZdtStkData& bar) { Insert(size(), bar); }
+  void Resize(int count);  // new bars are of zeros
+
+  // The newest bar that is not later; -1: none. A whole month (day 0) is as late as its last day.
+  int NotLaterThan(PackedDateTime moment) const;
+  // The oldest bar that is not earlier; size(): none. A whole month is as early as its first day.
+  int NotEarlierThan(PackedDateTime moment) const;
+
+  enum class Inexact { kEarlier, kLater };
+  // A key below 10000 counts bars back from the newest. Else it is a date-time, of which days, weeks and months see
+  // the date only; between two bars the earlier or the later one is taken, behind all the newest.
+  std::optional<int> Find(PackedDateTime key, Inexact inexact = Inexact::kEarlier) const;
+};
+
+// Appends one day of an intraday file: a bar for each item, its time word the slot from 1.
+void AppendSlots(TarZdtStkData& slots, TrDateW date, std::span<const TrRealItem> items);

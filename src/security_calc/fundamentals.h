@@ -1,0 +1,28 @@
+#pragma once
+// The figures of a company's record as dated lists: the codes 0x13000 to 0x1800D.
+#include <span>
+
+#include "security_calc/bars.h"
+
+struct TrFUNDDATA;
+
+struct DatedValues {  // oldest first
+  std::vector<TrDateW> dates;
+  TArrayOfSingle values;  // 0 where a figure cannot be told. For a family's own code: its dates, as date-time bits
+  bool empty() const { return dates.empty(); }
+  int size() const { return static_cast<int>(dates.size()); }
+};
+
+// What the figures that involve a price read. Without bars they are 0, and the yields have no answer.
+struct FundPrices {
+  const Bars* days = nullptr;            // price / earnings of the last four quarters, yields
+  const Bars* months = nullptr;          // price / earnings and price / book of each year, price / net value
+  std::span<const TrDateW> wanted = {};  // the dates, oldest first, for which price / net value (0x1400F) is asked
+};
+
+// Empty: no such code, or no entries. The lists of ten years end at the last one reported by the clock's date.
+DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices = {});
+
+// The value in force in the month of `date`: that of the newest entry up to it, or for the codes that want the exact
+// month only that month's. 0 when there is none. Codes with a single figure have it at every date.
+float FundValueAt(const DatedValues& list, int code, TrDateW date);
