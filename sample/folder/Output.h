@@ -1,0 +1,50 @@
+#pragma once
+// The folder that is being written, and who writes what into it. Nothing is flushed or saved under another name first:
+// all of it can be made again.
+#include <set>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "sample/market/Market.h"
+
+namespace sample {
+
+template <class T>
+std::span<const std::uint8_t> BytesOf(const std::vector<T>& records) {
+  static_assert(alignof(T) == 1);
+  return {reinterpret_cast<const std::uint8_t*>(records.data()), records.size() * sizeof(T)};
+}
+
+class Output {  // names are relative, with "/"
+ public:
+  explicit Output(std::string folder) : folder_(std::move(folder)) {}
+
+  void File(const std::string& name, std::span<const std::uint8_t> bytes, const TArrayOfWord& header = {});
+  void Text(const std::string& name, std::string_view text);  // as Big5, lines ended by CR LF
+  bool Has(const std::string& name) const;
+  void Remove(const std::string& name);  // a file, or a folder with all in it
+  std::string Path(const std::string& name) const { return folder_ + "/" + name; }
+
+  // "FAMILY/23/2330" and the extension; no records, no file.
+  template <class T>
+  void Dated(std::string_view family, const Security& security, std::string_view extension,
+             const std::vector<T>& records) {
+    const auto count = static_cast<std::uint16_t>(records.size());
+    if (count) File(NameOf(family, security, extension), BytesOf(records), {count, 0});
+  }
+  static std::string NameOf(std::string_view family, const Security& security, std::string_view extension);
+
+ private:
+  std::string folder_;
+  std::set<std::string> made_;  // folders
+};
+
+void WriteLists(Output& out, const Market& market);
+void WriteBars(Output& out, const Market& market);
+void WriteChips(Output& out, const Market& market);
+void WriteCompanies(Output& out, const Market& market);
+
+Bytes RealTimeList(const Market& market);  // "REALSTK.E26", which the backfill host hands out too
+
+}  // namespace sample

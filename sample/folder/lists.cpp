@@ -1,0 +1,122 @@
+#include "foundation/values/TGxCRC.h"
+#include "records/layouts/list_records.h"
+#include "sample/folder/Output.h"
+#include "sample/market/day_bars.h"
+
+namespace sample {
+namespace {
+
+constexpr int kMarginAllowed = 1 | 1 << 2;  // of the attribute word: buying on margin, selling short
+
+int KindCode(Kind kind) {
+  return kind == Kind::Receipt       ? 1
+         : kind == Kind::Certificate ? 2
+         : kind == Kind::Warrant     ? 4
+         : kind == Kind::Bond        ? 5
+                                     : 0;
+}
+
+ClassText TwoDigits(int n) {
+  return {{static_cast<std::uint8_t>('0' + n / 10), static_cast<std::uint8_t>('0' + n % 10)}};
+}
+
+void WriteStockLists(Output& out, const Market& market) {
+  std::vector<TrStkNameLstFile> names;
+  std::vector<TrStkNameSrtFile> short_names;
+  std::vector<TrCAPITALSTK> capitals;
+  std::vector<TrOUTSIDESTK> floating;
+  std::string emerging;
+  for (const Security& s : market.Securities()) {
+    if (s.kind == Kind::Emerging) emerging += Format("%s=%s\n", s.id, s.long_name);
+    if (!s.InStockList()) continue;
+    names.emplace_back().StockID.set(s.id), names.back().StockName.set(s.name);
+    short_names.emplace_back().StockID.set(s.id), short_names.back().ShortName.set(s.name);
+    capitals.emplace_back().StockID.set(s.id), capitals.back().Capital = s.capital * 100;
+    floating.emplace_back().StockID.set(s.id), floating.back().Outstanding = s.capital * 7000;  // lots
+  }
+  out.File("REALSTK.E26", RealTimeList(market));
+  for (const char* name : {"STKNAME.LST", "STKNAME.ALL"})
+    out.File(name, BytesOf(names), {static_cast<std::uint16_t>(names.size())});
+  out.File("STKNAME.SRT", BytesOf(short_names));
+  out.File("CAPITAL.STK", BytesOf(capitals));
+  out.File("OUTSIDE.STK", BytesOf(floating));
+  out.Text("EMGSTK.TXT", emerging);
+  out.Text("STOCK.NEW", Format("%s\n%s\n", kNewListing, kFewBars));
+  out.Text("MSCI.TXT", Format("%s\n%s\n", kListedStock, kBlueChip));
+  out.Text("DIVRIGHT.STK", Format("%-6s%-6s", kListedStock, kOtcStock));
+}
+
+void WriteFirmLists(Output& out, const Market& market) {
+  std::vector<TrBrokerLst> brokers;
+  std::vector<TrDeadBro> closed_brokers;
+  for (const Firm& firm : market.Brokers()) {
+    brokers.emplace_back().BrokerID.set(firm.id), brokers.back().BrokerName.set(firm.name);
+    if (firm.closed) closed_brokers.emplace_back().BrokerID.set(firm.id);
+  }
+  std::vector<TrSELFBRKLST> dealers;
+  std::vector<TrDeadSelfBro> closed_dealers;
+  for (const Firm& firm : market.Dealers()) {
+    dealers.emplace_back().DealerID.set(firm.id), dealers.back().DealerName.set(firm.name);
+    if (firm.closed) closed_dealers.emplace_back().DealerID.set(firm.id);
+  }
+  out.File("BROKER.LST", BytesOf(brokers));
+  out.File("DEAD.BRO", BytesOf(closed_brokers));
+  out.File("SELFBRK.LST", BytesOf(dealers));
+  out.File("DEADBRK.SLF", BytesOf(closed_dealers));
+}
+
+void WriteContractLists(Output& out, const Market& market) {
+  // Id, name, product number, month (of an index: its number), three items that nothing reads, underlying, second
+  // contract, the price of one unit in thousandths.
+  std::string contracts, settlements;
+  for (const Security* s : market.OfKind(Kind::Future))
+    contracts += Format("%s %s 1 %d TXF 0 0 %s 255 10\n", s->id, s->name, s->month, kListedIndex);
+  const Security& quoted = market[kQuotedIndex];
+  contracts += Format("%s %s 0 %d TW50 0 0 %s 255 10\n", quoted.id, quoted.name, quoted.number, kListedIndex);
+  const Ymd today = TGxUnionDate::Decode(market.Today());
+  for (int month = today.month - 1; month < today.month + 13; ++month) {
+    const Ymd day = TGxUnionDate::Decode(SettlementDay(today.year + month / 12, month % 12 + 1));
+    settlements += Format("%3.3d-%2.2d-%2.2d\n", day.year, day.month, day.day);
+  }
+  out.Text("FUTURE.ALL", contracts);
+  out.Text("FUTURE.COD", "TXF 台指 1\n");
+  out.Text("TAIMEX.DAT", settlements);
+  out.Text("OPTINFO.TXT", "TXO=1,台指選擇權\n");
+}
+
+}  // namespace
+
+Bytes RealTimeList(const Market& market) {
+  std::vector<TrRealStkE26File> records;
+  for (const Security& s : market.Securities()) {
+    if (!s.InStockList()) continue;
+    TrRealStkE26File& record = records.emplace_back();
+    record.StockID.set(s.id), record.LongName.set(s.long_name), record.ShortName.set(s.name);
+    record.IndustryCode = TwoDigits(s.kind == Kind::Receipt ? 91 : s.kind == Kind::Bond ? 77 : s.industry);
+    if (s.kind == Kind::Warrant) record.IndustryCode = {{'A', 'A'}};
+    record.ClassCode = {{' ', ' '}};
+    record.KindByte = static_cast<std::uint8_t>(KindCode(s.kind) | (s.board == Board::Otc) << 6);
+    record.AttrWord = s.kind <= Kind::Certificate && s.days.size() > 100 ? kMarginAllowed : 0;
+  }
+  // A list of up to 1,000 counts as half received. The real one is mostly warrants of a class that nothing shows.
+  for (int i = 0; records.size() <= 1000; ++i) {
+    TrRealStkE26File& record = records.emplace_back();
+    record.StockID.set(Format("08%4.4d", i));
+    record.IndustryCode = record.ClassCode = {{'A', 'A'}};
+    record.KindByte = 0x24;
+  }
+  Bytes list(4 + BytesOf(records).size());
+  std::ranges::copy(BytesOf(records), list.begin() + 4);
+  auto* header = reinterpret_cast<U16*>(list.data());
+  header[0] = TGxCRC::StreamCRC(list, 4);
+  header[1] = static_cast<std::uint16_t>(records.size());
+  return list;
+}
+
+void WriteLists(Output& out, const Market& market) {
+  WriteStockLists(out, market);
+  WriteFirmLists(out, market);
+  WriteContractLists(out, market);
+}
+
+}  // namespace sample

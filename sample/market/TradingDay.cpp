@@ -1,0 +1,130 @@
+#include "sample/market/TradingDay.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "sample/market/Random.h"
+#include "sample/market/day_bars.h"
+
+namespace sample {
+namespace {
+
+// A rising price was taken at the ask, a falling one at the bid; at a limit one side is empty.
+void SetOffers(std::vector<Trade>& trades, const Security& s, Random random) {
+  float before = s.reference;
+  for (Trade& trade : trades) {
+    const bool up = trade.price >= s.limit_up, down = trade.price <= s.limit_down;
+    const bool at_ask = up || down ? down : trade.price != before ? trade.price > before : random.Chance(0.5);
+    trade.bid = down ? 0 : at_ask ? NextPrice(s, trade.price, -1) : trade.price;
+    trade.ask = up ? 0 : at_ask ? trade.price : NextPrice(s, trade.price, 1);
+    before = trade.price;
+  }
+}
+
+}  // namespace
+
+TradingDay::TradingDay(const Market& market) : market_(market) {
+  const Recipe& recipe = market.Made();
+  double weights = 0;
+  for (const Security* s : market.OfKind(Kind::Stock)) weights += std::sqrt(s->plan.Volume);
+  trades_.reserve(market.Securities().size());
+  for (const Security& s : market.Securities()) {
+    std::vector<Trade> trades;
+    if (!s.members.empty()) {
+      trades = OfIndex(s);
+    } else if (s.kind == Kind::Future || s.kind == Kind::Option) {
+      trades = OfDerivative(s);
+    } else if (s.plan.Volume > 0) {
+      trades = TradesOfBar(s, s.plan, RoundToInteger(recipe.trades * std::sqrt(s.plan.Volume) / weights), recipe.seed);
+    }
+    if (s.id == kTodayPaused)
+      for (Trade& trade : trades)
+        if (trade.second >= kPauseBegins && trade.second < kPauseEnds) trade.second = kPauseEnds;
+    if (s.members.empty()) SetOffers(trades, s, {recipe.seed, "offers", s.id});
+    trades_.push_back(std::move(trades));
+  }
+}
+
+std::vector<Trade> TradingDay::OfIndex(const Security& index) const {
+  constexpr int kSlots = (kClosing - kOpening) / 5;  // the first is at 09:00:05
+  std::vector<double> gained(kSlots), money(kSlots);
+  double worth = 0;
+  for (const int member : index.members) {
+    const Security& s = market_.Securities()[member];
+    worth += double{s.capital} * s.reference;
+    for (float before = s.reference; const Trade& trade : trades_[member]) {
+      const int slot = std::max(0, (trade.second - kOpening + 4) / 5 - 1);
+      gained[slot] += double{s.capital} * (trade.price - before);
+      money[slot] += trade.volume * (trade.price / 10.0);
+      before = trade.price;
+    }
+  }
+  std::vector<Trade> values(kSlots);
+  double gain = 0, turnover = 0;
+  for (int slot = 0, before = 0; slot < kSlots; ++slot) {
+    gain += gained[slot], turnover += money[slot];
+    const int total = RoundToInteger(turnover);
+    values[slot] = {
+        kOpening + 5 * (slot + 1), OnGrid(index, index.reference * (1 + gain / worth)), 0, 0, total - before, total};
+    before = total;
+  }
+  return values;
+}
+
+std::vector<Trade> TradingDay::OfDerivative(const Security& s) const {
+  const Security& index = market_[kListedIndex];
+  const std::vector<Trade>& values = Trades(index);
+  const bool future = s.kind == Kind::Future, near = s.month == market_.Future().month;
+  Random random(market_.Made().seed, "trades", s.id);
+  const int busy = std::clamp(market_.Made().trades / 25, 1000, 40'000);
+  const double distance = future ? 0 : std::abs(s.strike - index.reference) / 200;
+  const int count = std::max(12, ToInteger(busy * (future ? 1 : 0.15) * (near ? 1 : 0.2) / (1 + distance)));
+  const double lots = future ? s.plan.Volume / count : 12;
+  std::vector<Trade> trades(count);
+  double basis = future ? s.reference - index.reference : 0;
+  for (int i = 0, total = 0; Trade & trade : trades) {
+    trade.second =
+        kFuturesOpening + ToInteger((i ? i + random.Unit() : 0) / count * (kFuturesClosing - kFuturesOpening - 60));
+    const int slot = std::clamp<int>((trade.second - kOpening) / 5, 0, std::ssize(values) - 1);
+    basis = basis * 0.995 + random.Normal() * 1.2;
+    const double underlying = values[slot].price + basis;
+    trade.price = std::clamp(future ? OnGrid(s, underlying) : OptionValue(s, underlying, market_.Today()), s.limit_down,
+                             s.limit_up);
+    trade.volume = 1 + ToInteger(lots * 3 * std::pow(random.Unit(), 2));
+    trade.total = total += trade.volume;
+    ++i;
+  }
+  return trades;
+}
+
+const std::vector<Trade>& TradingDay::Trades(const Security& security) const {
+  return trades_.at(static_cast<std::size_t>(&security - market_.Securities().data()));
+}
+
+std::span<const Trade> TradingDay::Between(const Security& security, int after, int until) const {
+  const std::vector<Trade>& trades = Trades(security);
+  const auto first = std::ranges::upper_bound(trades, after, {}, &Trade::second);
+  return {first, std::ranges::upper_bound(first, trades.end(), until, {}, &Trade::second)};
+}
+
+Quote TradingDay::QuoteAt(const Security& security, int second) const {
+  Quote quote{Between(security, 0, second)};
+  for (const Trade& trade : quote.trades) {
+    if (quote.open == 0) quote.open = quote.high = quote.low = trade.price;
+    quote.high = std::max(quote.high, trade.price), quote.low = std::min(quote.low, trade.price);
+    quote.last = trade.price, quote.volume = trade.total;
+    const double money = security.members.empty() ? trade.volume * (trade.price / 10.0) : trade.volume;
+    quote.money += money;
+    if (!security.members.empty()) continue;
+    (trade.AtAsk() ? quote.outer : quote.inner) += trade.volume;
+    (trade.AtAsk() ? quote.outer_money : quote.inner_money) += money;
+  }
+  return quote;
+}
+
+const TradingDay& SmallDay() {
+  static const TradingDay day(SmallMarket());
+  return day;
+}
+
+}  // namespace sample
