@@ -150,6 +150,27 @@ bool ToGenericFile::DeleteRecord(std::uint16_t key) {
   return std::ssize(left) < count && Rebuild(left, false);
 }
 
+bool ToGenericFile::KeepNewest(int count) {
+  if (!kind_->Dated() || count < 1) return false;
+  const std::vector<const std::uint8_t*> records = Present();
+  if (std::ssize(records) <= count) return true;
+  limit_ = count;
+  return Rebuild(records, true);
+}
+
+bool ToGenericFile::Repair(bool (*valid)(std::uint16_t key)) {
+  if (!kind_->Dated()) return false;
+  const std::vector<const std::uint8_t*> present = Present();
+  std::vector<const std::uint8_t*> kept(present.rbegin(), present.rend());  // the last of one key comes first
+  std::erase_if(kept,
+                [valid](const std::uint8_t* record) { return !valid(static_cast<std::uint16_t>(KeyOf(record))); });
+  std::ranges::stable_sort(kept, {}, KeyOf);
+  kept.erase(std::ranges::unique(kept, {}, KeyOf).begin(), kept.end());
+  if (int count; CountFits(count) && kept == present) return true;
+  limit_ = std::max(limit_, static_cast<int>(kept.size()));
+  return Rebuild(kept, true);
+}
+
 bool ToGenericFile::Rebuild(std::span<const std::uint8_t* const> records, bool set_limit) {
   const bool limited = kind_->header == FileType::Limited;
   const int limit = std::min(limit_, limited ? 65535 : 32767);  // what the header's words can say

@@ -76,6 +76,10 @@ class ToGenericFile {
   // file on disk has the change. DeleteRecord is false when there is no record of that key.
   bool PutRecord(std::span<const std::uint8_t> record);
   bool DeleteRecord(std::uint16_t key);
+  bool KeepNewest(int count);  // a file that has no more than that is left alone
+  // Drops the records whose key is not `valid` and all but the last of one key, sorts them and mends the header. A
+  // sound file is left alone.
+  bool Repair(bool (*valid)(std::uint16_t key));
   int RecordLimit() const { return limit_; }  // at first what the header says; a new file has none until it is set
   void SetRecordLimit(int limit) { limit_ = limit; }
 
