@@ -73,6 +73,10 @@ DrawingControl::DrawingControl(Component* owner, std::string name)
 
 DrawingControl::~DrawingControl() { FreeOwned(); }
 
+void DrawingControl::SetNaturalSize(Size size) {
+  inside_->natural = [size] { return size; };
+}
+
 void DrawingControl::Invalidate() {
   state_->wanted = true;
   if (state_->posted || state_->painting || !Widget()->isVisible()) return;

@@ -19,6 +19,7 @@ class DrawingControl : public Control {
   Canvas canvas;
   void Invalidate() override;
   void Repaint() override;
+  void SetNaturalSize(Size size);  // what it needs in the rows of a form; unlike with Item::Width it still grows
   std::function<void()> OnPaint;
 
  protected:

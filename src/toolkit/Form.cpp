@@ -278,8 +278,8 @@ void Form::Show() {
   Open();
   if (!state_->placed) {
     const Form* const above = FormOf(Owner());
-    const QWidget* const window = above && above->Visible() ? above->Widget()->window() : nullptr;
-    const QRect around = window ? window->geometry() : ScreenOf(*Widget());
+    const QWidget* const under = above && above->Visible() ? above->Widget() : nullptr;  // also a child window
+    const QRect around = under ? QRect(under->mapToGlobal(QPoint()), under->size()) : ScreenOf(*Widget());
     const Rect size = Bounds();
     const QPoint corner = around.center() - QPoint(size.Width() / 2, size.Height() / 2);
     const bool sized = state_->sized;
