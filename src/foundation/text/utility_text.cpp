@@ -21,7 +21,7 @@ TArrayOfString Lines(const StringList& list) {
   return lines;
 }
 
-// Which items of a parameter's value name indicator items.
+// Which fields of a chart type's style name criteria groups.
 std::vector<std::size_t> ItemPositions(int parameter) {
   if (parameter >= 34 && parameter <= 43) return {6, 8, 10, 12};
   if (parameter >= 45 && parameter <= 54) return {2, 4, 6};
@@ -98,7 +98,7 @@ std::string TGxU::CollectParamValues(std::string_view text, char delimiter) {
   StringList parameters, found(true);
   for (std::string& item : Split(text, std::string(1, delimiter))) parameters.Add(std::move(item));
   for (int i = 0; i < parameters.Count(); ++i) {
-    const TArrayOfString values = Split(parameters.Value(i), ",");
+    const TArrayOfString values = SplitFields(parameters.Value(i), ',');
     for (const std::size_t position : ItemPositions(LeadingNumberToInt(parameters.Name(i), -1)))
       if (position < values.size()) found.Add(values[position]);
   }

@@ -94,6 +94,7 @@ TolCustIdxItem::TolCustIdxItem(ToCustIdx& owner, int number) : owner_(owner), nu
 std::string TolCustIdxItem::FileName() const { return FileOf(number_); }
 
 void TolCustIdxItem::LoadFromFile() {
+  items_.Clear();
   for (const auto& [line, object] : LoadLines(FileName(), "(自訂指標) 檔案格式錯誤", keep_file_)) {
     const std::vector<std::string> fields = Split(line, ";");
     if (fields.size() < 5) continue;

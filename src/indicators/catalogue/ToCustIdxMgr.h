@@ -54,10 +54,10 @@ class TolCustIdxItem {  // the lines; their places are those of the sorted keys
   StringList SortedKeys() const;  // by display order; its objects are the items, which stay this list's
   void Renumber();                // display orders without gaps
   bool SaveToFile();              // when there are changes
+  void LoadFromFile();            // in place of the lines that there are
 
  private:
   friend class ToCustIdxItem;
-  void LoadFromFile();
 
   ToCustIdx& owner_;
   int number_;

@@ -38,26 +38,6 @@ void LimitLength(ShortText<N>& text) {
   text.length = std::min<std::uint8_t>(text.length, N);
 }
 
-// What a damaged file may say is held inside what the record can hold.
-void Limit(TrDispInfo& record) {
-  record.PeriodIndex = std::max<int>(record.PeriodIndex, 0);
-  record.ItemCount = record.Count();
-  record.AlertLineCount = std::clamp<int>(record.AlertLineCount, 0, 5);
-  for (TrAlertLine& line : record.AlertLines) line.Width = std::clamp<int>(line.Width, 0, 100);
-  for (I32& decimals : record.Decimals)
-    if (decimals < 0 || decimals > 4) decimals = 2;
-  for (int part = 0; part < kFirstItem; ++part)  // the item that supplies it
-    if (I32& item = record.IdxParams[0][part]; item < 0 || item >= TrDispInfo::kItems) item = part;
-  LimitLength(record.ShortSecuId);
-  LimitLength(record.ShortSecuName);
-  LimitLength(record.BrokerId);
-  LimitLength(record.BrokerName);
-  LimitLength(record.ShortShownId);
-  LimitLength(record.SecuId);
-  LimitLength(record.SecuName);
-  LimitLength(record.ShownId);
-}
-
 std::span<const std::uint8_t> AsBytes(const TAOfDisplayParamRec& records) {
   return {reinterpret_cast<const std::uint8_t*>(records.data()), records.size() * sizeof(TrDispInfo)};
 }
@@ -71,7 +51,7 @@ bool LoadRecords(std::string_view file, TAOfDisplayParamRec& records) {
   if (Files::Load(file, bytes) != Files::Loaded::Yes) return false;
   records.resize(bytes.size() / sizeof(TrDispInfo));
   if (!records.empty()) std::memcpy(records.data(), bytes.data(), records.size() * sizeof(TrDispInfo));
-  for (TrDispInfo& record : records) Limit(record);
+  for (TrDispInfo& record : records) ToParamMgr::Limit(record);
   return true;
 }
 
@@ -248,6 +228,29 @@ std::string LayeredValue(std::initializer_list<const char*> files, int number, s
 }  // namespace
 
 // ---- Records
+
+void ToParamMgr::Limit(TrDispInfo& record) {
+  record.PeriodIndex = std::clamp<int>(record.PeriodIndex, 0, 13);
+  record.ItemCount = record.Count();
+  record.AlertLineCount = std::clamp<int>(record.AlertLineCount, 0, 5);
+  for (TrAlertLine& line : record.AlertLines) {
+    line.Width = std::clamp<int>(line.Width, 0, 100);
+    if (line.Style > 4) line.Style = 0;  // there are five pen styles
+  }
+  record.GridCount = std::clamp<int>(record.GridCount, 0, std::ssize(record.GridValues));
+  for (I32& decimals : record.Decimals)
+    if (decimals < 0 || decimals > 4) decimals = 2;
+  for (int part = 0; part < kFirstItem; ++part)  // the item that supplies it
+    if (I32& item = record.IdxParams[0][part]; item < 0 || item >= TrDispInfo::kItems) item = part;
+  LimitLength(record.ShortSecuId);
+  LimitLength(record.ShortSecuName);
+  LimitLength(record.BrokerId);
+  LimitLength(record.BrokerName);
+  LimitLength(record.ShortShownId);
+  LimitLength(record.SecuId);
+  LimitLength(record.SecuName);
+  LimitLength(record.ShownId);
+}
 
 TrDispInfo ToParamMgr::GetParam(int period, int indicator) {
   CheckPeriod(period);

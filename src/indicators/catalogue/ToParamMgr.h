@@ -31,7 +31,8 @@ class ToParamMgr {
   bool SaveUserParam(int period, int indicator, const TrDispInfo& record);
   void DeleteUserParam(int indicator);  // of a custom indicator
 
-  static TAOfDisplayParamRec ReadAllRecords(std::string_view file);
+  static void Limit(TrDispInfo& record);  // holds what a damaged or foreign file says inside what a record can hold
+  static TAOfDisplayParamRec ReadAllRecords(std::string_view file);  // each limited
   static bool FindRecord(std::string_view file, int indicator, TrDispInfo& record);
   // False when the indicator is unknown, an item is no function code, or the file cannot be written.
   bool SaveRecordToFile(std::string_view file, const TrDispInfo& record);

@@ -29,6 +29,7 @@ TEST(TGxU, ListsInTexts) {
   EXPECT_EQ(a + ' ' + b, "KEY 2330, 2317,1101");
   EXPECT_EQ(TGxU::MergeDelimited("c,B", "b,a,d", ','), "a,B,c,d");
   EXPECT_EQ(TGxU::CollectParamValues("34=0,1,2,3,4,5,f6,7,e8,9|45=0,1,f6,3,d4|99=1,2,3,4,5", '|'), "d4|e8|f6");
+  EXPECT_EQ(TGxU::CollectParamValues(R"(56=0,0,0,0,000001,"[8,-1,X]",000002,[9,-1,X])", '?'), "000001?000002");
   EXPECT_EQ(TGxU::ItemWidths("台積電,ab"), (TArrayOfSingle{3, 1}));
 }
 
