@@ -1,0 +1,91 @@
+// The launchers of the larger dialogs stand beside those.
+#include "dialogs/ToDlgUtil.h"
+
+#include <algorithm>
+
+#include "dialogs/simple/Keypad.h"
+#include "dialogs/simple/questions.h"
+#include "foundation/text/Text.h"
+#include "indicators/formulas/TGxSOC.h"
+#include "toolkit/Desktop.h"
+#include "toolkit/services/TGxSCR.h"
+
+namespace {
+
+bool ConfirmedAtMouse(ui::Form& form, const ui::Form* owner) {
+  form.Fit();
+  if (owner) {  // the form itself has had no mouse event yet
+    const ui::Point mouse = owner->ToScreen(owner->MousePoint());
+    TGxSCR::PlaceControl(form, owner, mouse.x - 100, mouse.y - 100);
+  }
+  return form.ShowModal() == ui::kOk;
+}
+
+std::string ShortestText(float value) {
+  std::string text = FixedDecimals(value, 4);
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.ends_with('.')) text.pop_back();
+  return text;
+}
+
+}  // namespace
+
+void ToDlgUtil::ReportSaved(ui::Form* owner, bool saved, const std::string& done, const std::string& file) {
+  if (saved)
+    ui::ShowMessage(done + file);
+  else
+    ShowNotice(owner, "存檔失敗: " + file, ui::kRed);
+}
+
+bool ToDlgUtil::Confirm(ui::Form* owner, const std::string& question) { return TfrmDlgYesNo::Execute(owner, question); }
+
+bool ToDlgUtil::ChangeName(ui::Form* owner, const std::string& caption, const std::string& prompt, std::string& name) {
+  ui::Form form(owner, "TfrmDlgChangeName", caption,
+                {{ui::Label("lblPrompt", prompt)}, {ui::Edit("edNewName", name).Width(320)}, OkCancelRow()});
+  form["edNewName"].SelectAll();
+  if (form.ShowModal() != ui::kOk) return false;
+  name = Replace(form["edNewName"].Text(), ";", "_");
+  return true;
+}
+
+bool ToDlgUtil::InputNumber(ui::Form* owner, std::string& token, const std::string& start_text) {
+  ui::Form form(owner, "TfrmDlgInputNumber", "輸入數值");
+  Keypad keypad(form, Keypad::Kind::Number, "Edit1");
+  form.Build({{ui::Label("lblTitle", "數值")}, {ui::Number("Edit1", start_text)}, {keypad}, OkCancelRow()});
+  if (form.ShowModal() != ui::kOk) return false;
+  const std::string text = Trim(form["Edit1"].Text());
+  if (text.empty() || text.find_first_of("[],;") != std::string::npos) return false;
+  token = TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {text});
+  return true;
+}
+
+bool ToDlgUtil::AdjustResolution(ui::Form* owner, const std::string& caption, const std::string& label, int& width,
+                                 int& height) {
+  ui::Form form(owner, "TfrmDlgScreenWH", caption,
+                {{ui::Label("Label1", label), ui::Number("Edit1", std::to_string(width)).Width(80), ui::Label("", "x"),
+                  ui::Number("Edit2", std::to_string(height)).Width(80)},
+                 OkCancelRow()});
+  if (!ConfirmedAtMouse(form, owner)) return false;
+  width = ParseInt(form["Edit1"].Text(), width);
+  height = ParseInt(form["Edit2"].Text(), height);
+  return true;
+}
+
+bool ToDlgUtil::SetMainWindowSize(ui::Form* owner, const std::string& caption, float& width, float& height) {
+  const bool percent = caption == "頁面比例調整";
+  const std::string times = percent ? "" : "x", unit = percent ? "%" : "倍 ";
+  ui::Form form(owner, "TfrmDlgScreenWH2", caption.empty() ? "主視窗大小設定" : caption,
+                {{ui::Label("", "現在寬度 "), ui::Label("Label11", times), ui::Number("Edit1", ShortestText(width)),
+                  ui::Label("Label12", unit)},
+                 {ui::Label("", "現在高度 "), ui::Label("Label21", times), ui::Number("Edit2", ShortestText(height)),
+                  ui::Label("Label22", unit)},
+                 OkCancelRow()});
+  if (!ConfirmedAtMouse(form, owner)) return false;
+  const auto read = [&](const char* edit) {
+    const double value = ParseFloat(form[edit].Text()).value_or(percent ? 100 : 1);
+    return static_cast<float>(std::clamp(value, percent ? -1e9 : 0.01, 1e9));
+  };
+  width = read("Edit1");
+  height = read("Edit2");
+  return true;
+}

@@ -1,0 +1,50 @@
+#pragma once
+// The way to the notices and questions that many screens and dialogs share. Each is modal, stands over its owner (which
+// may be null) and answers true when it was confirmed; arguments that it edits change only then.
+#include <string>
+
+#include "foundation/Series.h"
+#include "toolkit/services/TfrmDlgNotice.h"
+
+namespace ToDlgUtil {
+
+// There is one notice window: while it is shown, these show nothing.
+inline bool ShowNotice(ui::Form* owner, const std::string& text, ui::Color color = ui::kWhite) {
+  return ShowModalNotice(owner, text, color);
+}
+// Waits that long while the program goes on; with 0 it returns, and the window stays until CloseProgressMessage.
+inline void ShowProgressMessage(const std::string& text, int milliseconds, ui::Form* owner = nullptr,
+                                ui::Color text_color = ui::kWhite, ui::Color back_color = ui::kNavy) {
+  ShowTimedNotice(text, milliseconds, owner, text_color, back_color);
+}
+inline void CloseProgressMessage() { CloseNotice(); }
+inline bool IsProgressMessageShown() { return IsNoticeShown(); }
+inline void CheckDiskSpace(int gigabytes) { WarnLowDiskSpace(gigabytes); }
+
+// After writing a file that the user asked for: a box with `done` and its name, or the red notice that it failed.
+void ReportSaved(ui::Form* owner, bool saved, const std::string& done, const std::string& file);
+
+bool Confirm(ui::Form* owner, const std::string& question);  // "確定", which has the focus, or "取消"
+// ";" comes back as "_". The name may come back empty.
+bool ChangeName(ui::Form* owner, const std::string& caption, const std::string& prompt, std::string& name);
+// The number token of the formula language, with the text as typed. False also for an empty text, and for one that
+// would become part of the formula around it.
+bool InputNumber(ui::Form* owner, std::string& token, const std::string& start_text = {});
+// These two open at the mouse. A text that is no whole number leaves its value as it was.
+bool AdjustResolution(ui::Form* owner, const std::string& caption, const std::string& label, int& width, int& height);
+// Factors of at least 0.01; percentages under the caption "頁面比例調整".
+bool SetMainWindowSize(ui::Form* owner, const std::string& caption, float& width, float& height);
+
+// One of the texts, or whatever the user typed; "" when cancelled.
+std::string Search(ui::Form* owner, const std::string& title, const TArrayOfString& texts);
+// True when the id is that of a broker, closed or not, or of a user's broker group. On OK it changes either way.
+bool SelectBroker(ui::Form* owner, std::string& id);
+
+struct GroupChanges {
+  std::string id, name;  // of the chosen group; empty when the dialog was cancelled
+  bool id_changed = false, name_changed = false;
+  std::string saved_ids, deleted_ids;  // comma texts in ascending order; also after a cancel
+};
+GroupChanges GroupSetup(ui::Form* owner, const std::string& current_id, const std::string& current_name);
+
+}  // namespace ToDlgUtil
