@@ -1,6 +1,8 @@
 #include "indicators/formulas/TGxFCCodeMgr.h"
 
 #include <algorithm>
+#include <atomic>
+#include <list>
 #include <map>
 #include <vector>
 
@@ -9,10 +11,17 @@
 
 namespace {
 
-// Set at the start, before other threads run.
+struct Table {
+  std::string text;               // that it was read from
+  std::vector<ToFCCode> entries;  // by number
+  std::map<int, std::size_t> by_code;
+};
+
+// Readers take no lock: a table never changes, and stays when another takes its place.
+const Table kNoTable;
+std::atomic<const Table*> current = &kNoTable;
+std::list<Table> tables;  // of the loading thread, like the handler
 TGxFCCodeMgr::LoadHandler load_handler;
-std::vector<ToFCCode> entries;  // by number
-std::map<int, std::size_t> by_code;
 
 // Items between commas. One in double quotes may hold commas, and quotes that are written twice; unlike in a comma
 // text, blanks belong to the item.
@@ -70,10 +79,11 @@ void TGxFCCodeMgr::SetLoadHandler(LoadHandler handler) { load_handler = std::mov
 
 void TGxFCCodeMgr::Load() {
   if (!load_handler) return;
-  entries.clear();
-  by_code.clear();
   StringList lines;
-  if (!load_handler(lines)) return;
+  if (!load_handler(lines)) lines.Clear();
+  if (lines.Text() == current.load()->text) return;
+  auto& [text, entries, by_code] = tables.emplace_back();
+  text = lines.Text();
   lines.Sort();
   for (int i = 0; i < lines.Count(); ++i) {
     const std::string line = Trim(lines[i]);
@@ -86,23 +96,26 @@ void TGxFCCodeMgr::Load() {
   const auto rest = std::ranges::unique(entries, {}, &ToFCCode::Number);
   entries.erase(rest.begin(), rest.end());
   for (std::size_t i = 0; i < entries.size(); ++i) by_code.emplace(entries[i].Code, i);
+  current = &tables.back();
 }
 
 void TGxFCCodeMgr::Clear() {
   load_handler = {};
-  entries.clear();
-  by_code.clear();
+  current = &kNoTable;
+  tables.clear();
 }
 
-int TGxFCCodeMgr::Count() { return static_cast<int>(entries.size()); }
-const ToFCCode& TGxFCCodeMgr::Entry(int i) { return entries.at(static_cast<std::size_t>(i)); }
+int TGxFCCodeMgr::Count() { return static_cast<int>(current.load()->entries.size()); }
+const ToFCCode& TGxFCCodeMgr::Entry(int i) { return current.load()->entries.at(static_cast<std::size_t>(i)); }
 
 const ToFCCode* TGxFCCodeMgr::FindCode(int code) {
-  const auto found = by_code.find(code);
-  return found == by_code.end() ? nullptr : &entries[found->second];
+  const Table& table = *current;
+  const auto found = table.by_code.find(code);
+  return found == table.by_code.end() ? nullptr : &table.entries[found->second];
 }
 
 const ToFCCode* TGxFCCodeMgr::FindByKey(char key) {
+  const auto& entries = current.load()->entries;
   const auto found = std::ranges::find(entries, key, &ToFCCode::Key);
   return key == 0 || found == entries.end() ? nullptr : &*found;
 }

@@ -1,6 +1,6 @@
 #pragma once
-// The calculation codes that the formula editor offers, from a table that the application supplies. Load it before
-// other threads run: afterwards any thread may read it.
+// The calculation codes that the formula editor offers, from a table that the application supplies. One thread loads
+// it, also anew; any thread may read it meanwhile, and entries stay valid until Clear.
 #include <functional>
 #include <string>
 #include <string_view>
@@ -29,7 +29,7 @@ namespace TGxFCCodeMgr {
 using LoadHandler = std::function<bool(StringList& lines)>;
 void SetLoadHandler(LoadHandler handler);
 void Load();   // does nothing without a handler
-void Clear();  // also forgets the handler
+void Clear();  // also forgets the handler; when no other thread reads any more
 
 int Count();
 const ToFCCode& Entry(int i);  // by number, so that the entries of a group stand together

@@ -1,0 +1,242 @@
+#include "screening/ToCriGrpMgr.h"
+
+#include <algorithm>
+
+#include "foundation/Guard.h"
+#include "foundation/files/Files.h"
+#include "foundation/files/TGxDirMgr.h"
+#include "foundation/text/Text.h"
+#include "foundation/text/utility_text.h"
+#include "screening/formula_text.h"
+
+namespace {
+
+constexpr std::string_view kScreenGroups[] = {"010516", "010517", "011000"};
+constexpr std::string_view kBlankName = "空白群組";
+constexpr std::string_view kDefaultFiles = "000000_DEF";
+
+bool IsBuiltIn(std::string_view id) { return id == ToCriGrp::kBlankId || id == ToCriGrp::kAlertsId; }
+
+// An id becomes the name of two files.
+bool IsSafeId(std::string_view id) {
+  return !id.empty() && std::ranges::all_of(id, [](char c) {
+    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || c == '_';
+  });
+}
+
+bool HasFile(std::string_view base, std::string_view extension) {
+  return Files::Exists(TGxDirMgr::CriteriaFilePath(Format("%s.%s", base, extension)));
+}
+
+struct Contents {
+  TArrayOfString criteria, fields;
+};
+Contents ContentsOf(const ToCriGrp& group) { return {group.Records(), group.DispFields.Records()}; }
+void Fill(ToCriGrp& group, const Contents& contents) {
+  group.SetRecords(contents.criteria);
+  group.DispFields.SetRecords(contents.fields);
+  group.DispFields.ClaimReferences();
+}
+
+// In an export a whole file is one line, with "?" between its lines.
+std::string AsOneLine(const TArrayOfString& records) {
+  if (records.empty()) return "";
+  std::string line = Format("VERSION=%s", VersionedFile::kVersion);
+  for (const std::string& record : records) line += '?' + Replace(record, "?", "？");
+  return line;
+}
+TArrayOfString RecordsOf(std::string_view line) {
+  TArrayOfString records = Split(line, "?");
+  std::erase_if(records, [](const std::string& record) { return record.empty() || IsVersionLine(record); });
+  return records;
+}
+
+}  // namespace
+
+ToCriGrpMgr::ToCriGrpMgr() : type_map_(LoadTypeMap()), file_(TGxDirMgr::CriteriaFilePath("CRIGROUP.TXT")) {
+  ReadGroupList();
+  for (const auto& [id, name] : {std::pair{ToCriGrp::kBlankId, kBlankName}, {ToCriGrp::kAlertsId, "個股價量警示"}}) {
+    if (groups_.contains(id)) continue;
+    ToCriGrp& group = Add(groups_, id);
+    group.SetName(name);
+    group.OrderNo = static_cast<int>(groups_.size()) - 1;
+  }
+  file_.SetStored(Records());
+  for (const std::string_view id : kScreenGroups) Add(screen_groups_, id);
+  multi_group_list_.LoadFromFile();
+}
+
+ToCriGrpMgr::~ToCriGrpMgr() {
+  Guard("ToCriGrpMgr.Destroy", [this] { SaveToFile(); });
+}
+
+ToCriGrp& ToCriGrpMgr::Add(Groups& groups, std::string_view id) {
+  return groups.try_emplace(std::string(id), *this, std::string(id)).first->second;
+}
+
+void ToCriGrpMgr::ReadGroupList() {
+  for (const std::string& record : file_.Read("公式條件群組").value_or(TArrayOfString())) {
+    const TArrayOfString fields = TGxU::SplitFields(record, ';');
+    const int position = fields.size() < 5 ? -1 : TGxU::LeadingNumberToInt(fields[3], -1);
+    if (position == -1 || !IsSafeId(fields[0]) || groups_.contains(fields[0])) {
+      file_.NotUnderstood();
+      continue;
+    }
+    ToCriGrp& group = Add(groups_, fields[0]);
+    group.Reserved = fields[2] != "0";
+    group.OrderNo = position;
+    group.SetName(group.Id());  // stays when the file gives an empty one
+    group.SetName(fields[4]);
+    if (fields[1] == "A") active_id_ = group.Id();
+  }
+}
+
+TArrayOfString ToCriGrpMgr::Records() const {
+  TArrayOfString records;
+  for (const auto& [id, group] : groups_)
+    if (id != ToCriGrp::kBlankId)
+      records.push_back(
+          Format("%s;%s;%d;%d;%s", id, id == active_id_ ? "A" : "N", group.Reserved, group.OrderNo, group.Name()));
+  return records;
+}
+
+void ToCriGrpMgr::EnsureOneGroup() {
+  if (!std::ranges::all_of(groups_, [](const auto& entry) { return IsBuiltIn(entry.first); })) return;
+  ToCriGrp& group = NewCriGrp();
+  SetActiveCriGrp(group.Id());
+  if (!HasFile(kDefaultFiles, "CRI")) return;
+  Fill(group, ContentsOf(ToCriGrp(*this, group.Id(), kDefaultFiles)));
+  group.SetName("青雲帆");
+  SaveToFile();
+}
+
+bool ToCriGrpMgr::SaveToFile() {
+  bool saved = SaveGroupList();
+  for (Groups* groups : {&groups_, &screen_groups_})
+    for (auto& [id, group] : *groups) saved &= group.SaveToFile();
+  return multi_group_list_.SaveToFile() && saved;
+}
+
+const ToCriGrp* ToCriGrpMgr::FindCriGrp(std::string_view id) const {
+  for (const Groups* groups : {&groups_, &screen_groups_})
+    if (const auto found = groups->find(id); found != groups->end()) return &found->second;
+  return nullptr;
+}
+
+ToCri* ToCriGrpMgr::FindCri(std::string_view group_id, std::string_view cri_id) {
+  ToCriGrp* group = FindCriGrp(group_id);
+  return group ? group->FindCri(cri_id) : nullptr;
+}
+
+ToCriGrp* ToCriGrpMgr::FindByName(std::string_view name) {
+  for (auto& [id, group] : groups_)
+    if (!IsBuiltIn(id) && group.Name() == name) return &group;
+  return nullptr;
+}
+
+std::vector<ToCriGrp*> ToCriGrpMgr::GetGroupsByPosition() {
+  std::vector<ToCriGrp*> list;
+  for (auto& [id, group] : groups_)
+    if (!IsBuiltIn(id)) list.push_back(&group);
+  std::ranges::stable_sort(list, {}, &ToCriGrp::OrderNo);
+  for (int position = 0; ToCriGrp * group : list) group->OrderNo = position++;
+  return list;
+}
+
+ToCriGrp& ToCriGrpMgr::GetActiveCriGrp() {
+  ToCriGrp* active = FindCriGrp(active_id_);
+  return active ? *active : groups_.begin()->second;
+}
+
+void ToCriGrpMgr::SetActiveCriGrp(std::string_view id) {
+  if (FindCriGrp(id)) active_id_ = id;
+}
+
+std::string ToCriGrpMgr::FreeId() const {
+  for (int n = 0;; ++n)  // files without a group may be those of a list that could not be read
+    if (std::string id = Format("%6.6d", n); !FindCriGrp(id) && !HasFile(id, "CRI") && !HasFile(id, "FLD")) return id;
+}
+
+ToCriGrp& ToCriGrpMgr::NewCriGrp() {
+  const int position = static_cast<int>(GetGroupsByPosition().size());
+  int number = 0;
+  while (FindByName(Format("群組%d", number))) ++number;
+  ToCriGrp& group = Add(groups_, FreeId());
+  group.SetName(Format("群組%d", number));
+  group.OrderNo = position;
+  return group;
+}
+
+ToCriGrp& ToCriGrpMgr::CopyCriGrp(const ToCriGrp& source) {
+  ToCriGrp& copy = NewCriGrp();
+  copy.SetName(source.Name() + "[複製]");
+  Fill(copy, ContentsOf(source));
+  SaveToFile();
+  return copy;
+}
+
+bool ToCriGrpMgr::DeleteCriGrp(std::string_view id) {
+  const auto found = groups_.find(id);
+  if (found == groups_.end() || IsBuiltIn(id)) return false;
+  if (active_id_ == id) active_id_.clear();
+  auto removed = groups_.extract(found);
+  GetGroupsByPosition();
+  if (SaveGroupList()) {  // else the group is back at the next start, and should be whole then
+    Fill(removed.mapped(), {});
+    removed.mapped().SaveToFile();
+  }
+  SaveToFile();
+  return true;
+}
+
+StringList ToCriGrpMgr::ExportGroupText(const ToCriGrp& group, std::string_view name) const {
+  StringList values;
+  for (const char* key : {"VERSION", "CRITERIAVER", "DSPFIELDVER"}) values.SetValue(key, VersionedFile::kVersion);
+  values.SetValue("GROUPID", group.Id());
+  values.SetValue("GROUP", name);
+  values.SetValue("CRITERIA", AsOneLine(group.Records()));
+  values.SetValue("DISPLAYFIELD", AsOneLine(group.DispFields.Records()));
+  return values;
+}
+
+ToCriGrp* ToCriGrpMgr::ImportGroupText(const StringList& values,
+                                       const std::function<bool(const std::string& name)>& overwrite) {
+  const std::string given = Trim(RecordName(values.Value("GROUP")));
+  const Contents imported{RecordsOf(values.Value("CRITERIA")), RecordsOf(values.Value("DISPLAYFIELD"))};
+  const auto is_record = [](const std::string& line) { return ToCri::FromSerialText(line).has_value(); };
+  if (given.empty() || given == kBlankName) return nullptr;
+  if (!imported.criteria.empty() && std::ranges::none_of(imported.criteria, is_record)) return nullptr;
+
+  const bool replace = FindByName(given) && overwrite(given);
+  std::string name = given;
+  for (int n = 0; !replace && FindByName(name); ++n) name = Format("%s_%d", given, n);
+  ToCriGrp& group = replace ? *FindByName(name) : NewCriGrp();
+  const Contents before = ContentsOf(group);
+  group.SetName(name);
+  Fill(group, imported);
+  if (group.SaveToFile() && SaveGroupList()) {
+    SaveToFile();
+    return &group;
+  }
+  Fill(group, before);
+  group.SaveToFile();
+  if (!replace) groups_.erase(std::string(group.Id()));
+  return nullptr;
+}
+
+Expansion ToCriGrpMgr::GetCalcFormula(std::string_view group_id, std::string_view formula,
+                                      std::string_view cri_id) const {
+  const ToCriGrp* group = FindCriGrp(group_id);
+  if (!group) group = FindCriGrp(ToCriGrp::kBlankId);
+  Expansion expansion = group->ExpandFormula(formula);
+  const ToCri* cri = group->FindCri(cri_id);
+  if (cri && !expansion.lines.Empty() && GetRefCriID(expansion.lines[0]) != cri_id) {  // a reference wraps itself
+    expansion.lines.Set(0, InPeriod(cri->Period, expansion.lines[0]));
+    expansion.text = InPeriod(cri->Period, expansion.text);
+  }
+  return expansion;
+}
+
+std::string ToCriGrpMgr::FormatToken(std::string_view token, std::string_view group_id) {
+  return ToAsgUtils::FormatToken(token, group_id == "FFFFFF" ? &GetActiveCriGrp() : FindCriGrp(group_id));
+}
