@@ -52,6 +52,8 @@ PickList MatchTexts(const PickLines& all, std::string_view typed) {
 PickList MatchBrokers(const PickLines& all, std::string_view typed) {
   PickList list = MatchTexts(all, typed);
   if (!list.lines.empty()) list.selected = 0;
+  // The field starts with the broker in use, whose code may also be a part of an earlier line.
+  SelectFirst(list, [&](const PickLine& line) { return line.code == Trim(typed); });
   return list;
 }
 

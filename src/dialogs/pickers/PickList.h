@@ -22,7 +22,7 @@ struct PickList {
 
 // An empty text leaves all lines.
 PickList MatchTexts(const PickLines& all, std::string_view typed);    // anywhere; selects nothing
-PickList MatchBrokers(const PickLines& all, std::string_view typed);  // anywhere; selects the first
+PickList MatchBrokers(const PickLines& all, std::string_view typed);  // anywhere; selects that code, else the first
 PickList MatchDealers(const PickLines& all, std::string_view typed);  // blanks apart; selects one that begins so
 enum class StockMatch { Beginning, Anywhere };
 PickList MatchStocks(const PickLines& all, std::string_view typed,

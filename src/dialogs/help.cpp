@@ -1,0 +1,29 @@
+#include "dialogs/help.h"
+
+#include "application/ToKOVA.h"
+#include "dialogs/ToDlgUtil.h"
+#include "foundation/files/Files.h"
+#include "foundation/files/TGxDirMgr.h"
+#include "toolkit/Desktop.h"
+
+namespace {
+
+// The help map is the provider's file: a name in it leads nowhere but into the help folder.
+std::string HelpFile(const std::string& name) {
+  if (name.empty() || name.find("..") != std::string::npos) return {};
+  const std::string path = TGxDirMgr::MainFilePath("KOVAHELP\\" + name);
+  return Files::Exists(path) ? Files::Native(path) : "";
+}
+
+}  // namespace
+
+void ToAsgUtils::ShowHelp(ui::Form* owner, std::string_view topic) {
+  OpenHelpFile(owner, KOVA().GetHelpFileName(topic));
+}
+
+void ToAsgUtils::OpenHelpFile(ui::Form* owner, const std::string& file, const std::string& not_found) {
+  const bool address = file.starts_with("http");
+  std::string target = HelpFile(address ? file.substr(file.rfind('/') + 1) : file);
+  if (target.empty() && address) target = file;
+  if (target.empty() || !ui::desktop.Open(target)) ToDlgUtil::ShowNotice(owner, not_found);
+}
