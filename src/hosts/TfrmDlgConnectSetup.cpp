@@ -1,0 +1,62 @@
+#include "hosts/TfrmDlgConnectSetup.h"
+
+#include "foundation/text/Text.h"
+
+namespace {
+
+constexpr const char* kEdits[] = {
+    "leBroker0",       "leBroker1", "leBroker2", "leAutoConnectTime", "leRealDisconnectTime", "leRsndDisconnectTime",
+    "leConnectTimeout"};
+
+std::string TimeOr(const std::string& text, const char* otherwise) {  // the seconds may be left out
+  TArrayOfString fields = Split(Trim(text), ":");
+  if (fields.size() == 2) fields.push_back("0");
+  if (fields.size() != 3) return otherwise;
+  const int hour = ParseInt(fields[0], -1), minute = ParseInt(fields[1], -1), second = ParseInt(fields[2], -1);
+  if (hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59) return otherwise;
+  return Format("%2.2d:%2.2d:%2.2d", hour, minute, second);
+}
+
+}  // namespace
+
+TfrmDlgConnectSetup::TfrmDlgConnectSetup(ui::Form* owner, const std::string& caption, const ConnectSettings& settings)
+    : Form(owner, "TfrmDlgConnectSetup", caption) {
+  using ui::Label, ui::Number;
+  Build({
+      {ui::Group("gbBrokers", "  認證主機  ",
+                 {{Number("leBroker0", settings.brokers[0]).Width(320)},
+                  {Number("leBroker1", settings.brokers[1])},
+                  {Number("leBroker2", settings.brokers[2])}})},
+      {Label("lblAutoConnectTime", "自動連線時間　"), Number("leAutoConnectTime", settings.auto_connect)},
+      {Label("lblRealDisconnectTime", "即時離線時間　"), Number("leRealDisconnectTime", settings.real_disconnect)},
+      {Label("lblRsndDisconnectTime", "回補離線時間　"), Number("leRsndDisconnectTime", settings.rsnd_disconnect)},
+      {Label("lblConnectTimeout", "逾時時間(秒)　"), Number("leConnectTimeout", Format("%d", settings.time_out))},
+      {ui::Button("bbOK", "確定", ui::kOk), ui::Button("bbCancel", "取消", ui::kCancel)},
+  });
+}
+
+bool TfrmDlgConnectSetup::Edit(ui::Form* owner, ConnectSettings& settings) {
+  TfrmDlgConnectSetup form(owner, "即時連線設定", settings);
+  if (form.ShowModal() != ui::kOk) return false;
+  for (int i = 0; std::string & broker : settings.brokers) broker = form[kEdits[i++]].Text();
+  settings.auto_connect = TimeOr(form["leAutoConnectTime"].Text(), "08:30:00");
+  settings.real_disconnect = TimeOr(form["leRealDisconnectTime"].Text(), "14:00:00");
+  settings.rsnd_disconnect = TimeOr(form["leRsndDisconnectTime"].Text(), "14:00:00");
+  settings.time_out = ParseInt(form["leConnectTimeout"].Text(), ConnectSettings().time_out);
+  return true;
+}
+
+void TfrmDlgConnectSetup::View(ui::Form* owner, const ConnectSettings& settings) {
+  TfrmDlgConnectSetup form(owner, "查看連線設定", settings);
+  for (const char* name : kEdits) {
+    ui::Control& edit = form[name];
+    ui::Font font = edit.GetFont();
+    font.color = ui::kGray;
+    edit.SetFont(font);
+    edit.SetBackColor(ui::kSilver);
+    edit.SetEnabled(false);
+  }
+  form["bbOK"].SetVisible(false);
+  form["bbCancel"].SetText("關閉");
+  form.ShowModal();
+}
