@@ -9,7 +9,8 @@
 #include "foundation/files/TGxDEBUG.h"
 
 // Runs `body` and answers what it answers. An exception costs one line in "EXCEPT.ERR", `operation` followed by
-// the last step, and gives `fallback`. A body that takes a std::string& writes its steps there.
+// the last step and the exception's own text in brackets, and gives `fallback`. A body that takes a std::string& writes
+// its steps there.
 template <class Result, class Body>
 Result Guard(std::string_view operation, Result fallback, Body&& body) {
   std::string step;
@@ -18,8 +19,8 @@ Result Guard(std::string_view operation, Result fallback, Body&& body) {
       return body(step);
     else
       return body();
-  } catch (const std::exception&) {
-    TGxDEBUG::LogExcept(std::string(operation) + step);
+  } catch (const std::exception& error) {
+    TGxDEBUG::LogExcept(std::string(operation) + step + " (" + error.what() + ")");
     return fallback;
   }
 }

@@ -19,6 +19,6 @@ TEST(Guard, AnErrorCostsOneLineAndGivesTheFallback) {
   EXPECT_FALSE(Guard("ToKernel.Save", [] { throw std::logic_error("x"); }));
   const StringList log = LinesOf("EXCEPT.ERR");
   ASSERT_EQ(log.Count(), 2);
-  EXPECT_EQ(log[0].substr(20), "ToKernel.Load: step 2");
-  EXPECT_EQ(log[1].substr(20), "ToKernel.Save");
+  EXPECT_EQ(log[0].substr(20), "ToKernel.Load: step 2 (x)");
+  EXPECT_EQ(log[1].substr(20), "ToKernel.Save (x)");
 }

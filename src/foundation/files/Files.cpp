@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <mutex>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "foundation/text/StringList.h"
 #include "foundation/text/Text.h"
@@ -46,38 +47,73 @@ fs::path ToPath(std::string_view text) { return fs::path(std::u8string(text.begi
 #ifdef _WIN32
 constexpr bool kFlushesFolders = false;
 fs::path Find(const fs::path& path) { return path; }  // the system does not mind the letter case
+struct NewName {
+  explicit NewName(const fs::path&) {}
+  void Made() const {}
+};
 #else
 constexpr bool kFlushesFolders = true;
 
 // The names in a folder by their small letters. Much is asked for that is not there, such as a file for each of 2,000
-// securities, so they are kept until the folder changes.
+// securities, so they are kept until someone else changes the folder.
 struct Names {
-  fs::file_time_type changed;
+  fs::file_time_type changed = fs::file_time_type::min();
+  // Another change in the same moment bears the same time: the list of a folder that was not at rest holds for a while.
+  std::chrono::steady_clock::time_point good_until;
   std::unordered_map<std::string, std::string> by_small_letters;
 };
 std::mutex names_mutex;  // guards names
 std::unordered_map<std::string, Names>& names = *new std::unordered_map<std::string, Names>;
+constexpr std::size_t kFewNames = 64;  // are listed as quickly as they are looked up
 
 fs::path FindIn(const fs::path& folder, const std::string& name) {
+  using Steady = std::chrono::steady_clock;
   std::error_code error;
   const fs::file_time_type changed = fs::last_write_time(folder, error);
   if (error) return folder / ToPath(name);
   const std::lock_guard lock(names_mutex);
   if (names.size() > 1000) names.clear();
   Names& known = names[FromPath(folder)];
-  if (known.changed != changed) {
+  if (const Steady::time_point start = Steady::now(); known.changed != changed || start >= known.good_until) {
     known.by_small_letters.clear();
     for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
       std::string found = FromPath(i->path().filename());
       known.by_small_letters.emplace(LowerCase(found), std::move(found));
     }
-    // Another change in the same moment would bear the same time: only a folder at rest is remembered.
     const bool at_rest = fs::file_time_type::clock::now() - changed > std::chrono::seconds(2);
-    known.changed = at_rest ? changed : fs::file_time_type::min();
+    known.changed = changed;
+    known.good_until = at_rest                                      ? Steady::time_point::max()
+                       : known.by_small_letters.size() <= kFewNames ? start
+                                                                    : start + 20 * (Steady::now() - start);
   }
   const auto found = known.by_small_letters.find(LowerCase(name));
   return folder / ToPath(found == known.by_small_letters.end() ? name : found->second);
 }
+
+// Around the making of one file: a list that was true before it stays true.
+class NewName {
+ public:
+  explicit NewName(fs::path path) : path_(std::move(path)), before_(Changed()) {}
+  void Made() const {
+    const fs::file_time_type now = Changed();
+    const std::lock_guard lock(names_mutex);
+    const auto known = names.find(FromPath(path_.parent_path()));
+    if (known == names.end() || known->second.changed != before_) return;
+    Names& list = known->second;
+    const std::string name = FromPath(path_.filename());
+    list.by_small_letters[LowerCase(name)] = name;
+    list.changed = now;
+    list.good_until = std::min(list.good_until, std::chrono::steady_clock::now() + std::chrono::seconds(2));
+  }
+
+ private:
+  fs::file_time_type Changed() const {
+    std::error_code error;
+    return fs::last_write_time(path_.parent_path(), error);
+  }
+  fs::path path_;
+  fs::file_time_type before_;
+};
 
 // The path as it stands on disk: each part that is not there is looked for in another letter case.
 fs::path Find(const fs::path& path) {
@@ -152,6 +188,22 @@ bool MatchesMask(std::string_view name, std::string_view mask) {
   return MatchesMask(name.substr(next), mask.substr(1));
 }
 
+// A process that is killed within a save leaves its sibling, "NAME.process-number.new". Each folder is looked through
+// at the first save of a run.
+void ClearOldSiblings(const fs::path& folder) {
+  static std::mutex mutex;  // guards cleared
+  static auto& cleared = *new std::unordered_set<std::string>;
+  if (const std::lock_guard lock(mutex); !cleared.insert(FromPath(folder)).second) return;
+  std::error_code error, ignored;
+  for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
+    if (i->path().extension() != ".new") continue;
+    const auto numbers = Split(FromPath(i->path().stem().extension()), "-");
+    const bool ours = numbers.size() == 2 && ParseInt(Replace(numbers[0], ".", "")) && ParseInt(numbers[1]);
+    if (ours && i->last_write_time(ignored) < fs::file_time_type::clock::now() - std::chrono::minutes(10))
+      fs::remove(i->path(), ignored);
+  }
+}
+
 bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_private, bool flush) {
   if (Files::NameOf(given).empty()) return false;
   std::error_code error;
@@ -160,6 +212,8 @@ bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_
   if (const fs::path real = fs::canonical(path, error); !error) path = real;  // a link stays a link
   if (!Files::MakeFolder(FromPath(path.parent_path())) || Protected(path) || fs::is_directory(path, error))
     return false;
+  ClearOldSiblings(path.parent_path());
+  const NewName new_name(path);
   static std::atomic<unsigned> counter{0};
 #ifdef _WIN32
   const int process = _getpid();
@@ -181,7 +235,10 @@ bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_
     saved = !error;
     if (saved) Keep(name);
   }
-  if (!saved) fs::remove(sibling, error);
+  if (saved)
+    new_name.Made();
+  else
+    fs::remove(sibling, error);
   return saved;
 }
 
@@ -251,8 +308,10 @@ bool Files::Append(std::string_view given, std::span<const std::uint8_t> bytes) 
   std::error_code error;
   const std::uintmax_t size = fs::file_size(path, error);
   const bool is_new = static_cast<bool>(error);
+  const NewName new_name(path);
   File file(path, "ab");
   if (!file) return false;
+  if (is_new) new_name.Made();
   bool written = file.Write(bytes);
   written = file.Close() && written;
   if (written)
@@ -356,6 +415,18 @@ bool Files::Rename(std::string_view from, std::string_view to) {
   fs::rename(ToPath(source), ToPath(target), error);
   if (!error) Keep(target);
   return !error;
+}
+
+bool Files::Same(std::string_view a, std::string_view b) {
+  std::error_code error;
+  return fs::equivalent(ToPath(Native(a)), ToPath(Native(b)), error);
+}
+
+std::string Files::KeepCopy(std::string_view path) {
+  const std::string stem = Native(path) + ".BAD";
+  std::string name = stem;
+  for (int i = 1; Exists(name); ++i) name = stem + std::to_string(i);
+  return Copy(path, name) ? name : "";
 }
 
 std::int64_t Files::Size(std::string_view path) {

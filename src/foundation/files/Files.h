@@ -35,6 +35,10 @@ bool Delete(std::string_view path);      // a file that is not write-protected, 
 bool Copy(std::string_view from, std::string_view to, bool flush = true);
 bool FlushFolder(std::string_view folder);
 bool Rename(std::string_view from, std::string_view to);
+bool Same(std::string_view a, std::string_view b);  // one existing file, also by way of links
+// A copy of a file that is about to lose what could not be understood, under the first free name of "NAME.BAD",
+// "NAME.BAD1" and so on. Its name; "": it could not be made, and nothing may be written over the file.
+std::string KeepCopy(std::string_view path);
 std::int64_t Size(std::string_view path);         // -1: missing
 std::int64_t FreeSpace(std::string_view folder);  // bytes that this user may still write there; -1: unknown
 

@@ -80,7 +80,7 @@ bool TGxlFileMgr::SaveLines(const TArrayOfString& lines, std::string_view file) 
 
 bool TGxlFileMgr::CopyFile(std::string_view source, std::string_view target, bool delete_source) {
   if (!FileExists(source)) return false;
-  if (Files::Native(source) == Files::Native(target)) return true;
+  if (Files::Same(source, target)) return true;
   return Files::Copy(source, target) && (!delete_source || Files::Delete(source));
 }
 bool TGxlFileMgr::WriteFile(std::string_view file, std::span<const std::uint8_t> bytes) {

@@ -18,7 +18,7 @@ std::string FloatText(float value) {  // all digits of the single, so that it co
 
 bool ToParam::LoadFromFile(std::string_view file) {
   FileName = file;
-  const bool readable = TGxU::LoadLines(Values, file) || !Files::Exists(file);
+  const bool readable = TGxU::ReadLines(Values, file) != Files::Loaded::Unreadable;
   unreadable_ = readable ? "" : Files::Native(file);
   if (!readable) TGxDEBUG::LogExcept("ToParam.LoadFromFile: _sFN=" + FileName);
   return readable;

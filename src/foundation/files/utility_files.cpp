@@ -73,16 +73,16 @@ bool TGxU::SaveBufferToFile(std::string_view file, std::span<const std::uint8_t>
   return !bytes.empty() && SaveToFile(bytes, file);
 }
 
-bool TGxU::LoadLines(StringList& lines, std::string_view file) {
+Files::Loaded TGxU::ReadLines(StringList& lines, std::string_view file) {
   Bytes bytes;
-  const bool loaded = Files::Load(file, bytes) == Files::Loaded::Yes;
+  const Files::Loaded loaded = Files::Load(file, bytes);
   lines.SetText(FromBig5(bytes));
   return loaded;
 }
 
 void TGxU::LoadVersionedText(StringList& lines, std::string_view file, std::string_view built_in,
                              std::string_view tag) {
-  const bool unreadable = !LoadLines(lines, file) && Files::Exists(file);
+  const bool unreadable = ReadLines(lines, file) == Files::Loaded::Unreadable;
   if (!lines.Empty() && (tag.empty() || lines[0] == tag)) return;
   lines.SetText(built_in);
   if (!unreadable) SaveToFile(lines, file);

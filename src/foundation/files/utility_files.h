@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "foundation/files/Files.h"
 #include "foundation/text/StringList.h"
 
 namespace TGxU {
@@ -15,8 +16,10 @@ bool SaveToFile(const StringList& lines, std::string_view file, bool is_private 
 bool SaveToFile(std::span<const std::uint8_t> bytes, std::string_view file, bool is_private = false);
 bool SaveBufferToFile(std::string_view file, std::span<const std::uint8_t> bytes);  // nothing to write: false
 
-// The lines of a text file; false: it is missing (then they are empty) or cannot be read.
-bool LoadLines(StringList& lines, std::string_view file);
+// The lines of a text file; none when it is missing or cannot be read. Whoever writes the file again must tell the two
+// apart; the short form is for those who only read.
+Files::Loaded ReadLines(StringList& lines, std::string_view file);
+inline bool LoadLines(StringList& lines, std::string_view file) { return ReadLines(lines, file) == Files::Loaded::Yes; }
 
 // Loads a file whose first line is the tag. One that is missing, empty or of another version is replaced by the
 // built-in text, on disk too; with an empty tag any lines will do. A file that cannot be read stays as it is.

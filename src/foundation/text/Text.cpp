@@ -44,7 +44,7 @@ struct Tables {
   }
 };
 const Tables& Big5() {
-  static const Tables tables;
+  static const Tables& tables = *new Tables;  // not freed: global objects save their texts at the very end
   return tables;
 }
 
@@ -148,7 +148,9 @@ std::string PadColumns(std::string_view text, int columns) {
 int CompareText(std::string_view a, std::string_view b) {
   const auto order = [](std::string_view text, std::size_t& at) {
     if (static_cast<std::uint8_t>(text[at]) < 0x80) return Upper(text[at++]) << 8;
-    const int value = Big5Of(NextCharacter(text, at));
+    const char32_t c = NextCharacter(text, at);
+    const int value = Big5Of(c);
+    if (value == kUnknown && c != U'？') return 0x10000 + static_cast<int>(c);  // behind all that Big5 has
     return value > 0xFF ? value : value << 8;
   };
   std::size_t i = 0, j = 0;

@@ -154,7 +154,7 @@ int Loop::RunDue(int longest) {
       }
       ~Running() {
         t.running = false;
-        t.due = std::max(t.due, Clock::Ticks());
+        if (t.due <= Clock::Ticks()) t.due = Clock::Ticks() + t.interval;
       }
     } running(*t);
     WakeForRest();

@@ -9,6 +9,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <fstream>
 #endif
 
 namespace fs = std::filesystem;
@@ -117,4 +118,24 @@ TEST(Files, ARetiredFileIsKeptWhenItIsWrittenAnew) {
   EXPECT_EQ(Loaded("A.TMP"), "new");
   EXPECT_EQ(Loaded("B.TMP"), "old");
   EXPECT_FALSE(Files::Exists("C.TMP"));
+}
+
+TEST(Files, WhatAKilledSaveLeftIsCleared) {
+  const TestFolder folder;
+  for (const char* name : {"a.txt.77-1.new", "a.txt.77-2.new", "STOCK.new"}) std::ofstream(folder.Path(name)) << "x";
+  for (const char* name : {"a.txt.77-1.new", "STOCK.new"})
+    fs::last_write_time(folder.Path(name), fs::file_time_type::clock::now() - std::chrono::hours(1));
+  ASSERT_TRUE(Files::Save("b.txt", Content("new")));
+  EXPECT_FALSE(Files::Exists("a.txt.77-1.new"));
+  EXPECT_TRUE(Files::Exists("a.txt.77-2.new")) << "another program may be writing it";
+  EXPECT_TRUE(Files::Exists("STOCK.new"));
+}
+
+TEST(Files, NewFilesOfABigFolderAreFoundInAnyCase) {
+  const TestFolder folder;
+  for (int i = 0; i < 300; ++i) {
+    const std::string number = std::to_string(i);
+    ASSERT_TRUE(i % 2 ? Files::Rewrite("a" + number, Content(number)) : Files::Append("a" + number, Content(number)));
+    ASSERT_EQ(Loaded("A" + number), number);
+  }
 }

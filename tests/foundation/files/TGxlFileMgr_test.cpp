@@ -96,3 +96,11 @@ TEST(TGxlFileMgr, TheDailyBackupIsWholeOrNotThere) {
   EXPECT_FALSE(TGxlFileMgr::BackupUserFolder()) << "once a day";
   Clock::UseSystem();
 }
+
+TEST(TGxlFileMgr, AFileThatIsMovedOntoItselfStays) {
+  const TestFolder folder;
+  ASSERT_TRUE(Files::Save("USER/a.txt", Bytes{1}));
+  std::filesystem::create_directory_symlink(folder.Path("USER"), folder.Path("LINK"));
+  EXPECT_TRUE(TGxlFileMgr::CopyFile("USER/a.txt", "LINK/a.txt", true));
+  EXPECT_EQ(Files::Size("USER/a.txt"), 1);
+}

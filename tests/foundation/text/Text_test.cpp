@@ -26,7 +26,8 @@ TEST(Text, OrderIsByStrokesAndIgnoresLetterCase) {
     int order;
   } cases[] = {{"letter case", "abc", "ABC", 0},           {"shorter first", "ab", "abc", -1},
                {"letters before Chinese", "z", "一", -1},  {"one stroke before four", "乙", "日", -1},
-               {"Big5 order, not Unicode", "了", "丁", 1}, {"equal Chinese", "中文a", "中文A", 0}};
+               {"Big5 order, not Unicode", "了", "丁", 1}, {"two that Big5 lacks", "喆", "堃", -1},
+               {"equal Chinese", "中文a", "中文A", 0}};
   for (const auto& c : cases) {
     EXPECT_EQ(CompareText(c.a, c.b), c.order) << c.what;
     EXPECT_EQ(CompareText(c.b, c.a), -c.order) << c.what;

@@ -80,3 +80,13 @@ TEST_F(LoopTest, PostedWorkRunsInOrderOnTheGraphicalThread) {
   Loop::Pump();
   EXPECT_EQ(order, "abc");
 }
+
+TEST_F(LoopTest, ALateTimerFiresOnce) {
+  std::string times;
+  const Loop::Timer timer(100, [&] {
+    times += Time().substr(4) + ' ';
+    if (times.size() < 10) Loop::Wait(250);
+  });
+  Clock::Advance(500);
+  EXPECT_EQ(times, "00.100 00.450 ");
+}
