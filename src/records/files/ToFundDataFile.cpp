@@ -66,9 +66,11 @@ ToFundDataFile::ToFundDataFile(std::string data_root, std::string_view id)
 }
 
 void ToFundDataFile::SetFundId(std::string_view id) {
-  if (id == id_) return;
-  id_ = id;
+  if (id == id_ && !id.empty()) return;
+  id_.clear();  // a failed read leaves nobody's figures
+  SetBuffer(Bytes(sizeof(TrFUNDDATA)));
   // An id is a file's name, never a way out of its folder.
   SetName(Files::NameOf(id) == id ? Format("%s\\FUND\\%s.FUN", data_root_, id) : "");
   LoadFromFile();
+  id_ = id;
 }

@@ -183,8 +183,24 @@ bool ToGenericFile::Rebuild(std::span<const std::uint8_t* const> records, bool s
   SetWord(bytes, limited ? 2 : 1, 0);
   bytes.reserve(bytes.size() + records.size() * static_cast<std::size_t>(record_size_));
   for (const std::uint8_t* record : records) bytes.insert(bytes.end(), record, record + record_size_);
+  const bool on_disk = !name_.empty();
+  if (on_disk && !(KeepUncounted() && TGxU::SaveToFile(bytes, name_))) return false;
   SetBuffer(std::move(bytes));
-  return SaveToFile(name_);
+  return on_disk;
+}
+
+// Whole records behind the header's count may be years of history behind two wrong bytes. Zeros there are only room.
+bool ToGenericFile::KeepUncounted() const {
+  int count;
+  if (!Header() || !CountFits(count)) return true;
+  const auto behind = std::span(*buffer_).subspan(static_cast<std::size_t>(HeaderSize() + count * record_size_));
+  const auto whole = behind.first(behind.size() - behind.size() % static_cast<std::size_t>(record_size_));
+  if (std::ranges::all_of(whole, [](std::uint8_t byte) { return byte == 0; }) || !Files::Exists(name_)) return true;
+  const std::string copy = Files::KeepCopy(name_);
+  TGxDEBUG::LogExcept(Format("ToGenericFile: %s holds %d records behind its count of %d; %s", name_,
+                             std::ssize(whole) / record_size_, count,
+                             copy.empty() ? "not changed" : "kept as " + copy));
+  return !copy.empty();
 }
 
 void ToGenericFile::AppendRecord(std::span<const std::uint8_t> record) {

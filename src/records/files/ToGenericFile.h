@@ -73,7 +73,8 @@ class ToGenericFile {
   bool SaveToFile(std::string_view name) const;   // false: nothing was written, and the log says why
 
   // Dated files only. They rewrite the file at once, keep its newest records up to the limit, and are true when the
-  // file on disk has the change. DeleteRecord is false when there is no record of that key.
+  // file on disk has the change; else the object stays as it was too. DeleteRecord is false when there is no record of
+  // that key.
   bool PutRecord(std::span<const std::uint8_t> record);
   bool DeleteRecord(std::uint16_t key);
   bool KeepNewest(int count);  // a file that has no more than that is left alone
@@ -96,6 +97,7 @@ class ToGenericFile {
   int LimitOfHeader() const;
   bool CountFits(int& count) const;
   std::vector<const std::uint8_t*> Present() const;
+  bool KeepUncounted() const;
   bool Rebuild(std::span<const std::uint8_t* const> records, bool set_limit);
 
   int type_;

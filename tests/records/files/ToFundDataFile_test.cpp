@@ -97,3 +97,15 @@ TEST(ToFundDataFile, OneObjectForManyCompanies) {
   file.SetFundId("../FUND/1101");
   EXPECT_EQ(file.FundRecord()->Company.Phone.str(), "") << "an id is no path";
 }
+
+TEST(ToFundDataFile, AFailedReadLeavesNoOtherCompanysFigures) {
+  TrFUNDDATA fund{};
+  fund.Company.Chairman.set("王大明");
+  Files::Save("FAILED/FUND/1101.FUN", FileOf(fund));
+  Files::MakeFolder("FAILED/FUND/1102.FUN");
+  ToFundDataFile file("FAILED", "1101");
+  for (int retry = 0; retry < 2; ++retry) {
+    EXPECT_THROW(file.SetFundId("1102"), std::runtime_error);
+    EXPECT_EQ(file.FundRecord()->Company.Chairman.str(), "");
+  }
+}

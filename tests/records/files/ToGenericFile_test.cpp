@@ -276,3 +276,25 @@ TEST(ToGenericFile, FieldsLieWhereTheFilesHaveThem) {
             (Numbers{16, 19, 20, 25, 28, 124}));
 #undef AT
 }
+
+TEST(ToGenericFile, AFailedChangeLeavesTheObjectAsItWas) {
+  const TestFolder folder;
+  Files::Save("A", HeaderWords({2, 0}) + Off(10) + Off(20));
+  ToGenericFile file(108, "A");
+  std::filesystem::permissions(folder.Path("A"), std::filesystem::perms::owner_read);
+  EXPECT_FALSE(file.DeleteRecord(10));
+  EXPECT_EQ(Keys(file), (Numbers{10, 20}));
+  std::filesystem::permissions(folder.Path("A"), std::filesystem::perms::owner_all);
+  EXPECT_TRUE(file.DeleteRecord(10));
+}
+
+TEST(ToGenericFile, RecordsBehindADamagedCountAreKept) {
+  const TestFolder folder;
+  const Bytes damaged = HeaderWords({100, 1, 0}, 14) + Bar(10) + Bar(20) + Bar(30);
+  Files::Save("A", damaged);
+  ToGenericFile file(100, "A");
+  EXPECT_TRUE(file.PutRecord(RecordBytes(Bar(40))));
+  EXPECT_TRUE(file.PutRecord(RecordBytes(Bar(50))));
+  EXPECT_EQ(Load("A.BAD"), damaged);
+  EXPECT_EQ(LogLines(), 1);
+}
