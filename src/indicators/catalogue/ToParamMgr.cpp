@@ -55,8 +55,10 @@ bool LoadRecords(std::string_view file, TAOfDisplayParamRec& records) {
   return true;
 }
 
+// Every record holds at least the bar's own fields. One that was zeroed would pass for indicator 0.
 auto RecordOf(TAOfDisplayParamRec& records, int indicator) {
-  return std::ranges::find_if(records, [=](const TrDispInfo& record) { return record.IdxNumber == indicator; });
+  return std::ranges::find_if(records,
+                              [=](const TrDispInfo& r) { return r.IdxNumber == indicator && r.ItemCount > 0; });
 }
 
 // A file of name=value lines. Charts ask for styles with every line that they paint, so a file is read again only

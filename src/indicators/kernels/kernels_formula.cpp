@@ -134,7 +134,11 @@ float CalcMathFunction(int code, std::span<const float> values) {
   const double y = two ? values[1] : 0;
   const auto rounded = [&](auto round) {  // to y decimals
     const double scale = std::pow(10, std::nearbyint(y));
-    return two && y >= 0 ? round(x * scale) / scale : x;
+    if (!two || y < 0) return x;
+    // The single that stands for 10.2 lies a little below it; one that stands for a number of y decimals is that
+    // number.
+    const double whole = std::nearbyint(x * scale);
+    return round(static_cast<float>(whole / scale) == values[0] ? whole : x * scale) / scale;
   };
   const auto compute = [&]() -> double {
     switch (code) {
@@ -173,7 +177,7 @@ float CalcMathFunction(int code, std::span<const float> values) {
       case 0xE0020:
         return rounded([](double v) { return std::nearbyint(v); });
       case 0xE0021:
-        return rounded([](double v) { return std::nearbyint(v + 0.5); });
+        return rounded([](double v) { return std::ceil(v); });
       case 0xE0022:
         return rounded([](double v) { return std::trunc(v); });
       case 0xE0033:

@@ -150,9 +150,11 @@ bool CalcDMI(const BatchCall& call, TArraysOfSingle& lines, TArrayOfSingle& extr
       for (int i = from, k = 0; i < to; ++i, ++k) {
         adx_of[i - start] = adx;
         if (moves.range[k] < 0) continue;
-        range = average.after(range, moves.range[k]);
-        rises = average.after(rises, moves.rise[k]);
-        falls = average.after(falls, moves.fall[k]);
+        if (moves.range[k] > 0 || range > kFaded) {
+          range = average.after(range, moves.range[k]);
+          rises = average.after(rises, moves.rise[k]);
+          falls = average.after(falls, moves.fall[k]);
+        }
         const double both = rises + falls;
         adx_of[i - start] = adx = average.after(adx, both > 0 ? std::fabs(rises - falls) * 100 / both : 0);
         if (i - start >= n) adxr = (adx + adx_of[i - start - n]) / 2;

@@ -19,7 +19,13 @@ void slide(const Series& x, int n, F done, int end = std::numeric_limits<int>::m
   int values = 0;
   for (int i = std::max(FirstValidIndex(x), 0); i < end; ++i) {
     if (HasValue(x[i])) sum += x[i], ++values;
-    if (i >= n && HasValue(x[i - n])) sum -= x[i - n], --values;
+    if (i >= n && HasValue(x[i - n])) {
+      sum -= x[i - n], --values;
+      if (!(std::fabs(x[i - n]) <= 0x1p20 * std::fabs(sum))) {  // a giant leaves, in which the others were rounded away
+        sum = 0;
+        for (int k = i - n + 1; k <= i; ++k) sum += HasValue(x[k]) ? x[k] : 0;
+      }
+    }
     done(i, sum, values);
   }
 }

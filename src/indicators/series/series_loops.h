@@ -38,6 +38,10 @@ T runningSum(T* x, int size, T sum) {
   return sum;
 }
 
+// Averages of moves fade while the price stands still. Below this they are left as they are: their ratios no longer
+// change, and a double would lose them.
+constexpr double kFaded = 1e-100;
+
 // An average that forgets: a new value counts `take` of the whole, what was there before `keep`.
 struct Smoothing {
   double keep, take, value = 0;

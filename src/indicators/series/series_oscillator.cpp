@@ -14,7 +14,7 @@ template <class F>
 void smoothMoves(const Series& changes, int n, F done) {
   Smoothing rises = Wilder(n), all = Wilder(n);
   for (int i = std::max(FirstValidIndex(changes), 0); i < std::ssize(changes); ++i) {
-    if (HasValue(changes[i])) {
+    if (HasValue(changes[i]) && (changes[i] != 0 || all.value > kFaded)) {
       rises.add(positivePart(changes[i]));
       all.add(std::fabs(changes[i]));
     }

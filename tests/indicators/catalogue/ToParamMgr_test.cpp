@@ -198,3 +198,12 @@ TEST_F(ToParamMgrTest, Layouts) {
     EXPECT_EQ(records[c.panes ? c.panes - 1 : 0].IdxNumber, c.last);
   }
 }
+
+TEST_F(ToParamMgrTest, AZeroedRecordCostsOnlyItself) {
+  const TrDispInfo records[] = {{}, params.BuildDefaults(0, 0)};
+  const std::string file = RecordFile("ZEROED");
+  Files::Save(file, {reinterpret_cast<const std::uint8_t*>(records), sizeof records});
+  TrDispInfo found{};
+  ASSERT_TRUE(params.FindRecord(file, 0, found));
+  EXPECT_EQ(found.MainChartType, GT_KLINE);
+}

@@ -6,6 +6,7 @@
 #include "foundation/time/Clock.h"
 #include "foundation/time/TGxDTU.h"
 #include "indicators/kernels/TGxIDXCALC.h"
+#include "indicators/series/TGxCALC.h"
 #include "indicators/series_checks.h"
 
 using namespace TGxIDXCALC;
@@ -434,4 +435,13 @@ TEST(TGxIDXCALC, NoInputBreaksABatchKernel) {
       }
     }
   }
+}
+
+TEST(TGxIDXCALC, RatiosOutlastADayAtTheLimit) {
+  TArrayOfSingle price{10, 14, 13};
+  price.resize(20000, 13);
+  const TArraysOfSingle dmi = LinesOf(CalcDMI, {price, price, price}, {5}).lines;
+  for (const int line : {0, 1}) EXPECT_NEAR(dmi[line].back(), dmi[line][10], 0.001);
+  const TArrayOfSingle rsi = TGxCALC::WilderRSI(TGxCALC::FirstDifference(price), 5, false);
+  EXPECT_NEAR(rsi.back(), rsi[10], 0.001);
 }

@@ -306,3 +306,26 @@ TEST(TGxIDXCALC, OneMissingBarNeverEmptiesALine) {
     EXPECT_GE(values(in), whole - 70) << std::hex << code;  // the longest window of these parameters
   });
 }
+
+TEST(TGxIDXCALC, SinglesStandForTheirDecimals) {
+  const struct {
+    int code;
+    float x, decimals, result;
+  } cases[] = {{0xE0022, 10.2f, 1, 10.2f},
+               {0xE0022, 53.6f, 2, 53.6f},
+               {0xE0022, 10.29f, 1, 10.2f},
+               {0xE0021, 10.1f, 1, 10.1f},
+               {0xE0021, 10.11f, 1, 10.2f}};
+  for (const auto& c : cases) {
+    const float values[] = {c.x, c.decimals};
+    EXPECT_EQ(TGxIDXCALC::CalcMathFunction(c.code, values), c.result) << c.x;
+  }
+}
+
+TEST(TGxIDXCALC, AGiantLeavesNothingBehindInASum) {
+  const TArraysOfSingle in{{0, 0, 4, 3, 3e9f, 5}};
+  const std::vector<float> par{2};
+  TArrayOfSingle sums = TGxIDXCALC::CalcWindowFunction({0xE0003, in, par});
+  sums.resize(3);
+  EXPECT_EQ(sums, (TArrayOfSingle{0, 16, 25}));
+}
