@@ -30,10 +30,6 @@ class Busy {
   ~Busy();
   Busy(const Busy&) = delete;
   Busy& operator=(const Busy&) = delete;
-
- private:
-  Handle component_;
-  int outer_;
 };
 
 }  // namespace ui

@@ -21,7 +21,7 @@ class ChildForm : public Form {  // OnActivate also comes whenever it becomes th
   void Show() override;
   void Activate();  // takes over "maximised" from the child that was active
   WindowState State() const;
-  void SetState(WindowState state);  // activates nothing
+  void SetState(WindowState state);  // only maximising makes it the active one
   Rect Place() const;                // in the work area, with frame; also while maximised
   void SetPlace(const Rect& place);
   void SetMenu(MenuItem* menu) override;  // stands behind the first main menu while the child is active

@@ -39,6 +39,7 @@ struct ClientSocket::Inner {
   bool ended = false;      // what the program doesn't know yet
   int error = 0;
   bool posted = false, telling = false;
+  bool moved = false;  // bytes came or were taken since the reader was called
 
   template <class... A>
   bool Tell(const std::function<void(A...)>& event, A... arguments) {  // false: this object is gone
@@ -58,6 +59,7 @@ struct ClientSocket::Inner {
     QObject::connect(socket, &QTcpSocket::readyRead, socket, [this] {
       const QByteArray more = socket->readAll();
       bytes.insert(bytes.end(), more.begin(), more.end());
+      moved = true;
       GoOn();
     });
     QObject::connect(socket, &QTcpSocket::errorOccurred, socket, [this](QAbstractSocket::SocketError e) {
@@ -77,6 +79,7 @@ struct ClientSocket::Inner {
     bytes.clear();
     taken = 0;
     ended = false;
+    moved = true;
     error = 0;
     if (!old) return;
     old->disconnect();
@@ -103,12 +106,12 @@ struct ClientSocket::Inner {
   // One event for the program. What a handler leaves brings the next one, unless it took nothing.
   void Next() {
     if (telling || !socket) return;
-    const std::size_t before = bytes.size() - taken;
-    if (connected && before > 0) {
+    if (connected && bytes.size() > taken) {
       telling = true;
+      moved = false;
       if (!Tell(self.OnRead)) return;
       telling = false;
-      if (bytes.size() - taken != before) return GoOn();
+      if (moved) return GoOn();
     }
     if (!ended) return;
     const int code = std::exchange(error, 0);
@@ -149,6 +152,7 @@ Bytes ClientSocket::Receive(int at_most) {
   const auto from = all.begin() + static_cast<std::ptrdiff_t>(taken);
   Bytes result(from, from + static_cast<std::ptrdiff_t>(n));
   taken += n;
+  inner_->moved |= n > 0;
   if (taken == all.size()) {
     all.clear();
     taken = 0;

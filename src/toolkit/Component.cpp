@@ -38,7 +38,7 @@ void Component::FreeOwned() {
     Component* const last = owned_.back();
     owned_.pop_back();
     last->owner_ = nullptr;
-    if (last->made_) last->Free();
+    if (last->made_) last->Destroy();
   }
 }
 
@@ -68,11 +68,16 @@ void Component::PrepareFree() {
 }
 
 void Component::Free() {
+  if (Gate::Running(*this)) return Release();
+  Destroy();
+}
+
+void Component::Destroy() {
   PrepareFree();
   delete this;
 }
 
-void Component::Release() { Gate::Release(this); }
+void Component::Release() { Gate::Release(*this); }
 
 bool Component::Freeing() const { return freeing_ || (owner_ && owner_->Freeing()); }
 
@@ -93,7 +98,7 @@ void Post(Handle to, const Message& message) {
 
 void Send(Handle to, const Message& message) {
   if (Component* const c = Find(to); c && !c->Freeing()) {
-    Gate running;
+    const Handling running(c);
     c->Receive(message);
   }
 }

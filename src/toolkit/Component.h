@@ -33,8 +33,8 @@ class Component {
   const std::vector<Component*>& Owned() const;
   Handle Id() const;
 
-  void Free();           // at once
-  void Release();        // as soon as no event is running; hidden and deaf until then
+  void Free();     // at once; but while an event or a loop of it, or of something in it, is running, this is Release
+  void Release();  // as soon as no event is running; hidden and deaf until then. Its dialogs end as cancelled
   bool Freeing() const;  // it or an owner
 
   virtual void Created() {}     // the object is complete
@@ -51,6 +51,7 @@ class Component {
   friend T* New(Args&&... args);
   friend struct Gate;
   void PrepareFree();
+  void Destroy();
 
   Component* owner_;
   std::string name_;
@@ -68,6 +69,16 @@ T* New(Args&&... args) {
   object->Created();
   return object.release();
 }
+
+// While one lives, an event of the component is running. The toolkit has one around every event that it brings; a
+// control makes its own where it calls handlers for other reasons.
+class Handling {
+ public:
+  explicit Handling(const Component* component);
+  ~Handling();
+  Handling(const Handling&) = delete;
+  Handling& operator=(const Handling&) = delete;
+};
 
 Component* Find(Handle id);                        // null when it is gone
 void Post(Handle to, const Message& message);      // from any thread; handled soon, in order

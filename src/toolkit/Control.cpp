@@ -7,10 +7,7 @@
 #include <QElapsedTimer>
 #include <QHelpEvent>
 #include <QImage>
-#include <QKeyEvent>
 #include <QLineEdit>
-#include <QMenu>
-#include <QMenuBar>
 #include <QMouseEvent>
 #include <QPixmap>
 #include <QPlainTextEdit>
@@ -35,27 +32,9 @@ std::unordered_map<const QWidget*, Control*>& Controls() {
 
 std::optional<QPoint> mouse;  // on the screen, of the last event
 
-unsigned ShiftOf(Qt::KeyboardModifiers keys) {
-  return (keys & Qt::ShiftModifier ? kShift : 0) | (keys & Qt::AltModifier ? kAlt : 0) |
-         (keys & Qt::ControlModifier ? kCtrl : 0);
-}
-
 unsigned ButtonOf(Qt::MouseButtons buttons) {
   return (buttons & Qt::LeftButton ? kLeftButton : 0) | (buttons & Qt::RightButton ? kRightButton : 0) |
          (buttons & Qt::MiddleButton ? kMiddleButton : 0);
-}
-
-int KeyOf(int key) {
-  static constexpr std::pair<int, int> kKeys[] = {
-      {Qt::Key_Backspace, kBackspace}, {Qt::Key_Tab, kTab},       {Qt::Key_Backtab, kTab}, {Qt::Key_Return, kEnter},
-      {Qt::Key_Enter, kEnter},         {Qt::Key_Escape, kEscape}, {Qt::Key_Space, kSpace}, {Qt::Key_PageUp, kPageUp},
-      {Qt::Key_PageDown, kPageDown},   {Qt::Key_End, kEnd},       {Qt::Key_Home, kHome},   {Qt::Key_Left, kLeft},
-      {Qt::Key_Right, kRight},         {Qt::Key_Up, kUp},         {Qt::Key_Down, kDown},   {Qt::Key_Insert, kInsert},
-      {Qt::Key_Delete, kDelete}};
-  if ((key >= Qt::Key_A && key <= Qt::Key_Z) || (key >= Qt::Key_0 && key <= Qt::Key_9)) return key;
-  if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return kF1 + key - Qt::Key_F1;
-  const auto found = std::ranges::find(kKeys, key, &std::pair<int, int>::first);
-  return found == std::end(kKeys) ? kNoKey : found->second;
 }
 
 [[noreturn]] void Lacks(const Control& control, const char* what) {
@@ -110,7 +89,7 @@ bool Control::Inside::eventFilter(QObject* object, QEvent* event) {
       FocusIn();
       return false;
     case QEvent::ContextMenu:
-      return popup;
+      return Popup();
     default:
       break;
   }
@@ -179,13 +158,19 @@ bool Control::Inside::Mouse(QMouseEvent& event) {
       call([&] { self.MouseUp(m); });
       if (event.button() == Qt::RightButton && inside)
         call([&] {
-          if (auto* menu = dynamic_cast<MenuItem*>(ui::Find(popup))) menu->Open({on_screen.x(), on_screen.y()});
+          if (MenuItem* const menu = Popup()) menu->Open({on_screen.x(), on_screen.y()});
         });
     }
   }
   if (was_native) return false;
   event.accept();
   return true;
+}
+
+MenuItem* Control::Inside::Popup() const {
+  if (auto* const menu = static_cast<MenuItem*>(ui::Find(popup))) return menu;
+  const Control* const parent = native || dynamic_cast<Form*>(&self) ? nullptr : self.Parent();
+  return parent ? parent->inside_->Popup() : nullptr;
 }
 
 // What a control does not use goes to the ones around it, up to the form.
@@ -280,73 +265,6 @@ void Control::Inside::Flush() {
   if (widget) widget->repaint();
 }
 
-// ---- Keys
-
-namespace {
-
-// Alt and the letter that a main menu shows.
-bool OpenMenu(const QWidget& window, int key) {
-  auto* const bar = window.findChild<QMenuBar*>();
-  if (!bar || !bar->isVisible()) return false;
-  for (QAction* const top : bar->actions()) {
-    if (QKeySequence::mnemonic(top->text()) != QKeySequence(Qt::ALT | static_cast<Qt::Key>(key))) continue;
-    if (!top->menu()) return top->trigger(), true;
-    bar->setActiveAction(top);
-    if (!top->menu()->isEmpty()) top->menu()->setActiveAction(top->menu()->actions().front());
-    return true;
-  }
-  return false;
-}
-
-}  // namespace
-
-// A key goes to the form, then to the control that has the focus; what they use gives no character and does nothing
-// else. Then Enter and Esc press their buttons, and the rest is the widget's.
-bool Gate::RouteKey(QWidget* receiver, QKeyEvent& event) {
-  static bool passing = false;
-  if (passing || QApplication::activePopupWidget() || qobject_cast<QMenuBar*>(receiver)) return false;
-  Control* focus = ControlOf(receiver);
-  if (auto* form = dynamic_cast<Form*>(focus)) focus = form->KeyTarget();
-  if (!focus || focus->Freeing()) return false;
-  const Handle ids[] = {focus->ParentForm() && focus->ParentForm() != focus ? focus->ParentForm()->Id() : 0,
-                        focus->Id()};
-  const auto each = [&](auto&& handle) {  // false: used, or one of them is gone
-    for (const Handle id : ids) {
-      if (!id) continue;
-      auto* control = static_cast<Control*>(ui::Find(id));
-      if (!control || control->Freeing()) return false;
-      bool left = false;
-      if (!Call(control, [&] { left = handle(*control); }) || !left) return false;
-    }
-    return true;
-  };
-
-  const unsigned shift = ShiftOf(event.modifiers());
-  int key = KeyOf(event.key());
-  if (event.type() == QEvent::KeyRelease)
-    return key && !each([&](Control& c) { return c.KeyUp(key, shift), key != kNoKey; });
-  if (key && !each([&](Control& c) { return c.KeyDown(key, shift), key != kNoKey; })) return true;
-
-  if (const auto typed = event.text().toUcs4(); !typed.isEmpty() && shift != kAlt) {
-    char32_t c = typed.front();
-    if (!each([&](Control& control) { return control.KeyPress(c), c != 0; })) return true;
-    if (c != typed.front()) {  // another character takes its place
-      QKeyEvent other(QEvent::KeyPress, 0, event.modifiers(), QString::fromUcs4(&c, 1));
-      passing = true;
-      QCoreApplication::sendEvent(receiver, &other);
-      passing = false;
-      return true;
-    }
-  }
-  auto* control = static_cast<Control*>(ui::Find(ids[1]));
-  Form* const form = control && !control->Freeing() ? control->ParentForm() : nullptr;
-  bool used = false;
-  if (form && (key == kEnter || key == kEscape) && !(shift & (kAlt | kCtrl)))
-    Call(form, [&] { used = form->PressButtonFor(key, *control); });
-  if (shift == kAlt && key && OpenMenu(*receiver->window(), key)) return true;
-  return used || (shift == kAlt && !event.text().isEmpty());  // a command is no character
-}
-
 // ---- The control
 
 Control::Control(Component* owner, std::string name, QWidget* widget)
@@ -385,7 +303,7 @@ void Control::SetTop(int) { Lacks(*this, "lines"); }
 void Control::SelectAll() { Lacks(*this, "text to select"); }
 
 void Control::Click() {
-  const Gate running;
+  const Handling running(this);
   if (const auto call = OnClick) call();
 }
 

@@ -78,7 +78,7 @@ class Control : public Component {
   void SetFont(const Font& font);
   void SetCursor(Cursor cursor);
   void SetHint(const std::string& hint);
-  void SetPopup(MenuItem* menu);  // for the right button; not owned
+  void SetPopup(MenuItem* menu);  // for the right button, also over panes inside that have none; not owned
   virtual void Invalidate();      // painted soon
   virtual void Repaint();         // on the screen when it returns, also in a new window
   Canvas Picture();               // with everything in it

@@ -1,13 +1,12 @@
 #include "toolkit/Form.h"
 
 #include <QApplication>
-#include <QEventLoop>
 #include <QMenu>
 #include <QMenuBar>
 #include <QPlainTextEdit>
+#include <QRadioButton>
 #include <QScreen>
 #include <algorithm>
-#include <optional>
 #include <stdexcept>
 
 #include "toolkit/MenuItem.h"
@@ -24,20 +23,10 @@ struct Form::State {
   bool placed = false, sized = false;  // by the program: neither centred nor fitted
   bool opened = false;
   int result = 0;
-  bool modal = false, done = false;
-  bool asking = false, allowed = false;  // OnCloseQuery runs; it agreed
-  QEventLoop* loop = nullptr;
   QMenuBar* bar = nullptr;
 };
 
 namespace {
-
-std::vector<Handle> waiting;  // forms that close when their events have returned
-struct Modal {
-  Form* form;
-  Handle below;
-};
-std::vector<Modal> modals;  // the one on top last
 
 Form* FormOf(Component* component) {
   for (; component; component = component->Owner())
@@ -45,14 +34,15 @@ Form* FormOf(Component* component) {
   return nullptr;
 }
 
-// Calls `body` when a scope ends, however it ends.
-template <class Body>
-struct AtEnd {
-  Body body;
-  ~AtEnd() { body(); }
-};
-template <class Body>
-AtEnd(Body) -> AtEnd<Body>;
+// What takes the focus when Tab comes to the control: itself, or the chosen one of its radio buttons. Null: nothing.
+QWidget* FirstFocusOf(const Control& control) {
+  QWidget* const widget = control.Widget();
+  if (!widget->isVisible() || !widget->isEnabled()) return nullptr;
+  if (widget->focusPolicy() & Qt::TabFocus) return widget;
+  const auto buttons = widget->findChildren<QRadioButton*>(Qt::FindDirectChildrenOnly);
+  const auto chosen = std::ranges::find_if(buttons, &QRadioButton::isChecked);
+  return chosen != buttons.end() ? *chosen : buttons.value(0);
+}
 
 }  // namespace
 
@@ -62,7 +52,7 @@ QRect ScreenOf(const QWidget& widget) {
 }
 
 Form* TopForm() {
-  if (!modals.empty()) return modals.back().form;
+  if (Form* const modal = Gate::TopModal()) return modal;
   auto windows = QApplication::topLevelWidgets();
   windows.prepend(QApplication::activeWindow());
   for (const QWidget* window : windows) {
@@ -70,54 +60,6 @@ Form* TopForm() {
     if (form && form->Visible() && !form->Freeing()) return form;
   }
   return nullptr;
-}
-
-// Each form is asked once, and closes when nothing in it works or waits any more.
-void CloseWaitingForms() {
-  static bool running = false;
-  if (running || Gate::depth > Gate::loop) return;
-  running = true;
-  const AtEnd end{[] {
-    running = false;
-    Gate::forms_wait = !waiting.empty();
-  }};
-  for (const auto handles = waiting; const Handle id : handles) {
-    auto* const form = static_cast<Form*>(Find(id));
-    if (!form || form->Freeing() || (!form->state_->result && !form->state_->allowed)) {
-      std::erase(waiting, id);
-      continue;
-    }
-    Form::State& state = *form->state_;
-    if (state.asking) continue;
-    if (!state.allowed && !form->AskClose()) {
-      state.result = 0;
-      std::erase(waiting, id);
-      continue;
-    }
-    state.allowed = true;
-    // Dialogs above it end as cancelled.
-    std::vector<const Component*> held{form};
-    for (const Modal& modal : modals) {
-      if (modal.form == form || std::ranges::none_of(held, [&](const Component* c) {
-            return Holds(c, modal.form) || Holds(c, Find(modal.below));
-          }))
-        continue;
-      held.push_back(modal.form);
-      if (std::exchange(modal.form->state_->allowed, true)) continue;
-      modal.form->state_->result = kCancel;
-      waiting.push_back(modal.form->Id());
-    }
-    if (held.size() > 1 || Gate::InUse(form)) continue;
-    std::erase(waiting, id);
-    form->Finish();
-  }
-  // The top dialog may have just been cancelled by a form below it.
-  if (!modals.empty())
-    if (Form& top = *modals.back().form;
-        top.state_->allowed && !top.state_->done && !top.state_->asking && !Gate::InUse(&top)) {
-      std::erase(waiting, top.Id());
-      top.Finish();
-    }
 }
 
 Form::Form(Component* owner, std::string name, const std::string& caption, Rows rows)
@@ -133,7 +75,7 @@ Form::Form(Component* owner, std::string name, const std::string& caption, Rows 
 
 Form::~Form() {
   FreeOwned();
-  std::erase(waiting, Id());
+  Gate::StayOpen(*this);
 }
 
 void Form::Build(Rows rows) {
@@ -274,7 +216,7 @@ void Form::Open() {
 void Form::Show() {
   if (Visible()) return Widget()->activateWindow();
   state_->result = 0;
-  state_->allowed = state_->done = false;
+  Gate::StayOpen(*this);
   Open();
   if (!state_->placed) {
     const Form* const above = FormOf(Owner());
@@ -292,105 +234,41 @@ void Form::Show() {
   Widget()->activateWindow();
   if (!Widget()->focusWidget())
     for (Control* control : inside_->table.InOrder())
-      if (control->Widget()->focusPolicy() & Qt::TabFocus && control->Widget()->isVisible() &&
-          control->Widget()->isEnabled()) {
-        control->SetFocus();
+      if (QWidget* const part = FirstFocusOf(*control)) {
+        part->setFocus();
         break;
       }
   if (const auto call = OnActivate) call();
 }
 
 int Form::ShowModal() {
-  if (state_->modal) throw std::logic_error(Name() + " is shown already");
-  Form* below = modals.empty() ? FormOf(Owner()) : modals.back().form;
+  if (Gate::IsModal(*this)) throw std::logic_error(Name() + " is shown already");
+  Form* below = Gate::TopModal() ? Gate::TopModal() : FormOf(Owner());
   if (!below) below = TopForm();
   const Handle below_id = below ? below->Id() : 0;
-  {
-    const Gate running;
-    std::optional<Busy> under, owner;  // they stay until the dialog has ended
-    if (below) under.emplace(*below);
-    if (Owner()) owner.emplace(*Owner());
-    const int outer = std::exchange(Gate::loop, Gate::depth);
-    state_->modal = true;
-    modals.push_back({this, below_id});
-    const AtEnd end{[&] {
-      modals.pop_back();
-      state_->modal = false;
-      state_->loop = nullptr;
-      Gate::loop = outer;
-      SetVisible(false);
-    }};
-    Widget()->setWindowModality(Qt::ApplicationModal);
-    SetVisible(false);
-    Show();
-    CloseWaitingForms();
-    if (!state_->done) {
-      if (ModalDriver) {
-        ModalDriver(*this);
-      } else {
-        QEventLoop loop;
-        state_->loop = &loop;
-        loop.exec();
-      }
-    }
-    if (!state_->done) {  // the program ends, or a test gave no answer
-      state_->result = kCancel;
-      Finish();
-    }
-  }
+  Widget()->setWindowModality(Qt::ApplicationModal);
+  Gate::RunModal(*this, below);
+  const int result = state_->result;
   if (auto* const form = static_cast<Form*>(Find(below_id)); form && form->Visible() && !form->Freeing()) {
     form->Widget()->window()->activateWindow();
     Fire(*form, form->OnActivate);
   }
-  return state_->result;
+  return result;
 }
 
 int Form::Result() const { return state_->result; }
 
 void Form::SetResult(int result) {
+  if (Gate::MustClose(*this)) return;
   state_->result = result;
-  if (result) Wait();
-}
-
-void Form::Wait() {
-  if (std::ranges::find(waiting, Id()) == waiting.end()) waiting.push_back(Id());
-  Gate::forms_wait = true;
-  CloseWaitingForms();
+  if (result) Gate::CloseSoon(*this);
 }
 
 void Form::Close() {
-  if (state_->modal) return SetResult(kCancel);
-  if (!Visible() || state_->asking || state_->allowed) return;
-  state_->result = kCancel;
-  if (!AskClose()) {
-    state_->result = 0;
-    return;
-  }
-  state_->allowed = true;
-  if (Gate::InUse(this)) return Wait();
-  Finish();
-}
-
-bool Form::AskClose() {
-  state_->asking = true;
-  bool agreed = false;
-  const auto ask = OnCloseQuery;
-  const Handle id = Id();
-  const bool ran = Gate::Call(this, [&] { agreed = !ask || ask(); });
-  if (!Find(id)) return false;
-  state_->asking = false;
-  return ran && agreed;
-}
-
-void Form::Finish() {
-  state_->allowed = state_->done = true;
-  const Handle id = Id();
-  Fire(*this, OnClose);
-  if (!Find(id)) return;
-  SetVisible(false);
-  state_->allowed = false;
-  if (state_->loop) state_->loop->quit();
-  if (free_on_close && !state_->modal) Release();
+  if (Gate::IsModal(*this))
+    SetResult(kCancel);
+  else if (Visible())
+    Gate::CloseNow(*this);
 }
 
 bool Form::PressButtonFor(int key, Control& focused) {

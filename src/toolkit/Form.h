@@ -55,11 +55,7 @@ class Form : public Control {  // Text is the caption
 
  private:
   friend struct Gate;
-  friend void CloseWaitingForms();
   void Open();
-  void Wait();
-  bool AskClose();
-  void Finish();
   bool PressButtonFor(int key, Control& focused);
   struct State;
   std::unique_ptr<State> state_;

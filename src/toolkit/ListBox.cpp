@@ -16,8 +16,9 @@ constexpr Color kHighlight = 0x8000000D, kHighlightText = 0x8000000E, kGrayText 
 // Every list of the window: a dragged line may be dropped on any of them.
 ListBox* ListAt(const Component& in, Point screen) {
   for (Component* const part : in.Owned()) {
-    if (auto* const list = dynamic_cast<ListBox*>(part);
-        list && list->Visible() && list->ClientRect().Contains(list->ToClient(screen)))
+    if (auto* const list = dynamic_cast<ListBox*>(part); list && list->Widget()->isVisible() &&
+                                                         list->Widget()->isEnabled() &&
+                                                         list->ClientRect().Contains(list->ToClient(screen)))
       return list;
     if (ListBox* const found = ListAt(*part, screen)) return found;
   }

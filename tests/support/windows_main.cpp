@@ -14,7 +14,8 @@ int main(int argc, char** argv) {
 #ifdef _WIN32
   _putenv_s("QT_QPA_PLATFORM", "offscreen");
 #else
-  setenv("QT_QPA_PLATFORM", "offscreen", 0);  // the caller may name another
+  setenv("QT_QPA_PLATFORM", "offscreen", 0);               // the caller may name another
+  setenv("QT_LOGGING_RULES", "default.warning=false", 0);  // of all that the offscreen platform lacks
 #endif
   const ui::Application application(argc, argv, "test");
   if (!ui::HasChineseFont()) {

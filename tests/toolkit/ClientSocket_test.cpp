@@ -5,10 +5,12 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <string>
 #include <thread>
 #include <vector>
 
+#include "foundation/threads/Loop.h"
 #include "foundation/time/Clock.h"
 #include "toolkit/Application.h"
 
@@ -152,4 +154,26 @@ TEST(ClientSocket, TellsHowItEndsAndMayBeClosedOrFreedInItsEvents) {
     if (!free) socket->Free();
     Application::ProcessMessages();
   }
+}
+
+TEST(ClientSocket, BytesThatComeWhileTheReaderPumpsAreOffered) {
+  std::atomic<bool> taken = false;
+  Host host([&](int socket) {
+    SendAll(socket, Bytes(10, 1));
+    for (int i = 0; i < 5000 && !taken; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    SendAll(socket, Bytes(10, 2));
+  });
+  ClientSocket socket;
+  socket.host = "127.0.0.1";
+  socket.port = host.port;
+  std::size_t received = 0;
+  bool ended = false;
+  socket.OnRead = [&] {
+    received += socket.Receive().size();
+    if (!taken.exchange(true)) Loop::Wait(100);
+  };
+  socket.OnDisconnect = [&] { ended = true; };
+  socket.SetActive(true);
+  EXPECT_TRUE(PumpUntil([&] { return ended; }));
+  EXPECT_EQ(received, 20u);
 }

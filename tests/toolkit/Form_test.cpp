@@ -349,4 +349,104 @@ TEST(Form, AMenuTakesItsRoomAboveTheRows) {
   EXPECT_EQ(form.ToScreen({0, 0}).y, form.Bounds().top);
 }
 
+TEST(Form, AModalRunEndsWhenItsFormOrItsOwnerGoes) {
+  const auto driver = std::exchange(ModalDriver, nullptr);  // real loops
+  const struct {
+    const char* what;
+    std::function<void(Component& screen, Form& dialog)> act;
+  } cases[] = {
+      {"the dialog is released", [](Component&, Form& dialog) { dialog.Release(); }},
+      {"the dialog is freed", [](Component&, Form& dialog) { dialog.Free(); }},
+      {"its owner is released", [](Component& screen, Form&) { screen.Release(); }},
+      {"its owner is freed", [](Component& screen, Form&) { screen.Free(); }},
+      {"under a question of its own",
+       [](Component& screen, Form& dialog) {
+         Form question(&dialog, "question", "", {{Label("label", "?")}});
+         Post(screen.Id(), [&] { screen.Release(); });
+         EXPECT_EQ(question.ShowModal(), kCancel);
+         EXPECT_EQ(question.ShowModal(), kCancel);  // and none opens any more
+         dialog.SetResult(kOk);
+       }},
+  };
+  for (const auto& c : cases) {
+    Form window(nullptr, "window");
+    window.Show();
+    auto* screen = New<Component>(&window);
+    auto* dialog = New<Form>(screen, "dialog", "", Rows{{Button("ok", "確定", kOk)}});
+    const Handle id = dialog->Id();
+    Post(window.Id(), [&] { c.act(*screen, *dialog); });
+    EXPECT_EQ(dialog->ShowModal(), kCancel) << c.what;
+    Application::ProcessMessages();
+    EXPECT_EQ(Find(id), nullptr) << c.what;
+  }
+  ModalDriver = driver;
+}
+
+TEST(Form, HandlersOfClosingMayAskAndWait) {
+  const auto driver = std::exchange(ModalDriver, nullptr);
+  Form other(nullptr, "other");
+  std::string log;
+  Form dialog(nullptr, "dialog", "", {{Button("ok", "確定", kOk, [&] {
+                const Busy busy(other);
+                Post(other.Id(), [] {});
+                Application::ProcessMessages();
+                log += "waited ";
+              })}});
+  dialog.OnCloseQuery = [&] {
+    Form question(&dialog, "question", "", {{Button("yes", "是", kOk)}});
+    Post(question.Id(), [&] { question["yes"].Click(); });
+    log += "asked ";
+    return question.ShowModal() == kOk;
+  };
+  Post(dialog.Id(), [&] { dialog["ok"].Click(); });
+  EXPECT_EQ(dialog.ShowModal(), kOk);
+  EXPECT_EQ(log, "waited asked ");
+  ModalDriver = driver;
+}
+
+TEST(Form, NothingIsFreedUnderItsOwnHandler) {
+  auto* form = New<Form>(nullptr, "form", "", Rows{{Edit("edit")}});
+  auto* pane = New<DrawingControl>(form, "pane");
+  pane->SetBounds({0, 0, 8, 8});
+  const Handle form_id = form->Id(), pane_id = pane->Id();
+  pane->OnMouseDown = [&](const Mouse&) {
+    pane->Free();
+    EXPECT_TRUE(Find(pane_id));
+  };
+  (*form)["edit"].OnChange = [&] {
+    form->Free();
+    EXPECT_TRUE(Find(form_id));
+  };
+  form->Show();
+  MousePress(*pane, {2, 2});
+  MouseRelease(*form, {2, 2});
+  EXPECT_FALSE(Find(pane_id));
+  Type(*form, "a");
+  Application::ProcessMessages();
+  EXPECT_FALSE(Find(form_id));
+}
+
+TEST(Form, ALeadingRadioGroupHasTheFirstFocus) {
+  Form form(nullptr, "form", "", {{RadioGroup("radio", "週期", {"日", "週"})}, {Edit("edit")}});
+  form["radio"].SetValue(1);
+  form.Show();
+  EXPECT_TRUE(form["radio"].Focused());
+  Press(form, kUp);
+  EXPECT_EQ(form["radio"].Value(), 0);
+}
+
+TEST(Form, ItsPopUpOpensOverItsPanes) {
+  Form form(nullptr, "form");
+  DrawingControl layout(&form), pane(&layout);
+  form.Build({{layout}});
+  pane.SetFill(true);
+  MenuItem menu("");
+  int opened = 0;
+  menu.OnClick = [&] { ++opened; };
+  form.SetPopup(&menu);
+  form.Show();
+  MouseClick(pane, {5, 5}, kRightButton);
+  EXPECT_EQ(opened, 1);
+}
+
 }  // namespace

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "foundation/text/Text.h"
+#include "toolkit/Application.h"
 #include "toolkit/Form.h"
 #include "toolkit/testing/Testing.h"
 
@@ -240,4 +241,19 @@ TEST(StringGrid, Exports) {
   const auto pages = many.grid.Pages({"細明體", 16}, {400, 300});
   const int per_page = 300 / 21 - 1;  // the heading is on each
   EXPECT_EQ(std::ssize(pages), (100 + per_page - 1) / per_page);
+}
+
+TEST(StringGrid, AnOpenEditorDoesNotSurviveClear) {
+  Form form(nullptr, "form");
+  StringGrid grid(&form, "grid");
+  form.Build({{grid}, {Edit("edit")}});
+  grid.OnEdit = [](Cell) { return CellEditor{CellEditor::Text, {}}; };
+  grid.Select({0, 0});
+  form.Show();
+  Type(form, "old");
+  grid.Clear();
+  grid.Set(0, 0, "new");
+  form["edit"].SetFocus();
+  Application::ProcessMessages();
+  EXPECT_EQ(grid.At(0, 0), "new");
 }

@@ -1,6 +1,6 @@
 #pragma once
-// Inside the toolkit: the one way from Qt into the program. It catches errors, counts what is running, and lets nothing
-// be freed under a caller's feet.
+// Inside the toolkit: the one way from Qt into the program, and the one owner of closing and freeing. It knows whose
+// events and whose loops are running, catches their errors, and lets nothing go under a caller's feet.
 #include <exception>
 
 #include "toolkit/Application.h"
@@ -14,19 +14,12 @@ namespace ui {
 class Control;
 class Form;
 
-// While one lives, an event is running: released components stay, and a modal form that got its result closes when the
-// last one inside it has ended.
 struct Gate {
-  Gate() { ++depth; }
-  ~Gate();
-  Gate(const Gate&) = delete;
-  Gate& operator=(const Gate&) = delete;
-
   // A call from Qt. False: it threw, and the error is reported.
   template <class Body>
   static bool Call(Component* sender, Body&& body) {
     const Handle id = sender ? sender->Id() : 0;
-    Gate running;
+    const Handling running(sender);
     try {
       body();
       return true;
@@ -35,17 +28,23 @@ struct Gate {
       return false;
     }
   }
-
   static void Report(Component* sender, const std::exception& error);
-  static void Release(Component* component);
-  static void FreeReleased();               // those that nothing uses any more
-  static bool InUse(Component* component);  // it holds the component of a Busy
-
   static bool RouteKey(QWidget* receiver, QKeyEvent& event);  // true: used
 
-  static inline int depth = 0;
-  static inline int loop = 0;             // the depth of the message loop that runs: of the program, a dialog or a Busy
-  static inline bool forms_wait = false;  // one of them waits for the end of events to close
+  static bool Running(const Component& component);  // an event or a loop of it, or of something in it
+  static void Release(Component& component);
+  static void FreeReleased();  // those that nothing uses any more; none while an event runs
+
+  // A form is asked once, and closes when nothing in it works or waits any more. Dialogs above it end as cancelled.
+  static void CloseSoon(Form& form);  // asked when the running event has returned, if it still has a result
+  static void CloseNow(Form& form);
+  static bool MustClose(const Form& form);  // it has agreed, or was cancelled
+  static bool Goes(Form& form);             // it, or a form that it stands in, must close or is being freed
+  static void StayOpen(const Form& form);
+  static void RunModal(Form& form, Form* below);  // shows it, and returns when it has closed
+  static bool IsModal(const Form& form);
+  static Form* TopModal();
+  static void Settle();  // takes the steps of closing whose time has come
 };
 
 // One of a component's events that Qt brings.
@@ -56,8 +55,7 @@ void Fire(Component& sender, const std::function<void(A...)>& event, A... argume
   Gate::Call(&sender, [&] { call(arguments...); });
 }
 
-bool Holds(const Component* above, Component* c);  // it is c, or c belongs to it or stands in it
-void CloseWaitingForms();
+void FreeReleasedSoon();                    // from the message loop
 Form* TopForm();                            // in which the user works, also while the program has no focus
 Control* ControlOf(const QWidget* widget);  // whose widget this is, or the nearest around it in its window
 const Font& StandardFont();                 // 16 high at 96 dots per inch

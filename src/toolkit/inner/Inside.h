@@ -57,12 +57,14 @@ struct Control::Inside : QObject {  // watches the widget's events
   bool Mouse(QMouseEvent& event);
   bool Wheel(QWheelEvent& event);
   void FocusIn();
+  MenuItem* Popup() const;  // its own; for a pane or a panel else that of what it stands in
 
   Size size_{-1, -1};
   bool pressed_ = false, second_ = false;
   int wheel_ = 0;
 };
 
+unsigned ShiftOf(Qt::KeyboardModifiers keys);
 QRect ScreenOf(const QWidget& widget);  // without the desktop's bars
 
 inline QString ToQt(const std::string& text) { return QString::fromStdString(text); }

@@ -42,7 +42,9 @@ bool HasChinese(std::string_view text) {
 class Mapping {
  public:
   Mapping(std::string file, bool add_missing) : file_(std::move(file)), add_missing_(add_missing) {
-    exists_ = TGxU::LoadLines(lines_, file_);
+    const Files::Loaded loaded = TGxU::ReadLines(lines_, file_);
+    exists_ = loaded == Files::Loaded::Yes;
+    if (loaded == Files::Loaded::Unreadable) add_missing_ = false;
   }
   bool Exists() const { return exists_; }
   bool Added() const { return added_; }
