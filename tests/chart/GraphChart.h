@@ -74,9 +74,8 @@ struct GraphChart : PaneForm, TGenericGraphEnv {
 
  private:
   void DrawBars() {
-    constexpr ui::Color kColors[] = {ui::kWhite, ui::kLime, ui::kRed, ui::kAqua};
     if (shown.empty()) return;
-    TGxDRAW::DrawSeriesK(pane, {bar_width, 0, GetShownCount()}, log, shown[kOpen], shown[kHigh], shown[kLow],
-                         shown[kClose], kColors, false, false);
+    TGxDRAW::DrawSeriesK(pane, {bar_width, 0, GetShownCount()}, {.log_scale = log}, shown[kOpen], shown[kHigh],
+                         shown[kLow], shown[kClose]);
   }
 };

@@ -36,14 +36,13 @@ void CandlesAndSixLines(benchmark::State& state) {
   }
   pane.Coord.SetWorldRect(0, bottom, static_cast<float>(count), top);
   const BarWindow bars{1590 / count, 0, count};
-  const ui::Color candle[] = {ui::kWhite, ui::kLime, ui::kRed, ui::kAqua};
   const TrDispInfo record{};
   for (auto _ : state) {
     pane.ClearGrid();
-    TGxDRAW::DrawSeriesK(pane, bars, false, open, high, low, close, candle, false, false);
+    TGxDRAW::DrawSeriesK(pane, bars, {}, open, high, low, close);
     for (std::size_t n = 0; n < lines.size(); ++n) {
       const ui::Color color = TGxDRAW::kLikenessColors[n];
-      TGxDRAW::DrawSeriesLine(pane, bars, false, 1, {color, color, color}, record, lines[n]);
+      TGxDRAW::DrawSeriesLine(pane, bars, {.colors = {color, color, color}, .width = 1}, record, lines[n]);
     }
   }
 }

@@ -29,5 +29,5 @@ void GraphLabels::Draw(std::string_view text, ui::Color color, int x, int y, Sid
                       std::max(0, std::min(box.top, pane.bottom - size.height)), size.width, size.height);
   if (!TakePlace(taken_, box)) return;
   canvas.font.height = height_;  // the face may have lowered it, and does so again
-  TGxDRAW::DrawTextBitmap(canvas, box, text, color, graph_.GetPaneColor(), 0, 0);
+  graph_.GetPane().Labels.Toggle(canvas, box, text, color, graph_.GetPaneColor());
 }

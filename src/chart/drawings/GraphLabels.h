@@ -1,5 +1,5 @@
 #pragma once
-// The texts of one drawing. They invert what is below them, so that the same once more takes them away. A text that the
+// The texts of one drawing. They cover what is below them, and the same once more takes them away. A text that the
 // edge of the pane would cut moves inside, and one that would cover an earlier one is left out.
 #include <string_view>
 

@@ -19,7 +19,7 @@ ToBaseLO::~ToBaseLO() {
 void ToBaseLO::BindLEH(std::unique_ptr<ToBaseLEH> handler) {
   handler_ = std::move(handler);
   OnPaneEvent = [this](PaneEvent& event) {
-    if (handler_) handler_->Handle(event);
+    if (const std::shared_ptr<ToBaseLEH> running = handler_) running->Handle(event);
   };
 }
 

@@ -16,7 +16,7 @@ class ToBaseLO : public ToCharts {
   ~ToBaseLO() override;
 
   ToBaseLEH* Handler() const { return handler_.get(); }
-  void BindLEH(std::unique_ptr<ToBaseLEH> handler);  // the one before it goes
+  void BindLEH(std::unique_ptr<ToBaseLEH> handler);  // the one before it goes, once its hooks have returned
 
   virtual int GetLayoutIndex() const { return layout_index_; }
   virtual void SetLayoutIndex(int index);  // past the last it starts again
@@ -35,5 +35,5 @@ class ToBaseLO : public ToCharts {
   template <class Act>
   void ForPanes(const TGxCIS::Set& panes, bool inside, Act act);
   int layout_index_ = 0;
-  std::unique_ptr<ToBaseLEH> handler_;
+  std::shared_ptr<ToBaseLEH> handler_;  // shared with the event that is running
 };

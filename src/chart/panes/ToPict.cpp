@@ -22,6 +22,7 @@ ToPict::~ToPict() {
 }
 
 void ToPict::Fire(PaneEvent event) {
+  const ui::Handling running(this);
   event.PaneIndex = tag;
   if (const auto call = events[event.kind]) call(event);  // a copy: it may replace itself
   if (relay) relay(event);
@@ -58,6 +59,7 @@ void ToPict::Paint() {
   graphs_shown_ = false;
   canvas.pen = {BackColor()};
   ClearArea(ClientRect());
+  Labels.Forget();
   Fire(PaneEvent::OnBackground);
   DrawContent();
   Fire(PaneEvent::OnAfterDraw);

@@ -5,6 +5,7 @@
 #include <functional>
 #include <string>
 
+#include "chart/drawings/CoveringLabels.h"
 #include "chart/drawings/TolGraph.h"
 #include "chart/panes/PaneEvent.h"
 #include "chart/panes/TQDBorder.h"
@@ -33,6 +34,7 @@ class ToPict : public ui::DrawingControl {
   TQDIndicator Marker{*this};
   TQDCoord Coord{*this};
   TQDTabular Tabular{*this};
+  CoveringLabels Labels;          // of the drawings
   TolGraph Graphs{*this};         // the user's: painted first, found by the mouse
   TolGraph OverlayGraphs{*this};  // painted above them, never found
 
@@ -72,6 +74,7 @@ class ToPict : public ui::DrawingControl {
 
  private:
   friend class TolGraph;
+  using DrawingControl::OnPaint;  // a pane paints in stages: see `events`
   void FireAtCell(PaneEvent::Kind kind, const ui::Mouse& m);
   bool FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m);  // false: there is none
   ToGraph* selected_ = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
 // The renderers of bar charts. All series are newest first, element 0 is the bar at `bars.start`; a missing value draws
-// nothing. Colour tables and flags are those of the chart style.
+// nothing.
 #include <array>
 #include <span>
 
@@ -17,31 +17,64 @@ using ThreeColors = std::array<ui::Color, 3>;  // rising, falling, unchanged
 
 // ---- Prices
 
-// Colours: wick, unchanged, rising, falling. The text of a style gives them as rising, falling, unchanged, wick: the
-// caller puts them in order. With color_index (as long as the series) each bar takes its own.
-void DrawSeriesK(ToPict& pane, const BarWindow& bars, bool log_scale, const TArrayOfSingle& open,
+struct CandleStyle {
+  ui::Color rising = ui::kRed, falling = ui::kAqua, unchanged = ui::kLime, wick = ui::kWhite;
+  bool hollow_rising = false, hollow_falling = false;
+  bool log_scale = false;
+};
+// With `own_colors` (as long as the series) each body takes its own.
+void DrawSeriesK(ToPict& pane, const BarWindow& bars, const CandleStyle& style, const TArrayOfSingle& open,
                  const TArrayOfSingle& high, const TArrayOfSingle& low, const TArrayOfSingle& close,
-                 std::span<const ui::Color> colors, bool hollow_up, bool hollow_down, const Bytes& color_index = {});
-void DrawSeriesOHLC(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& high, const TArrayOfSingle& low,
-                    const TArrayOfSingle& close, ui::Color range_color, ui::Color close_color);
-void DrawSeriesTwoColourBars(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& a, const TArrayOfSingle& b,
-                             ui::Color color_a, ui::Color color_b, bool hollow_a, bool hollow_b);
-// Colours: line a, line b, between them where a is above, where b is.
-void DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& a, const TArrayOfSingle& b,
-                      const std::array<ui::Color, 4>& colors);
+                 std::span<const ui::Color> own_colors = {});
+
+struct OhlcStyle {
+  ui::Color range, close;
+};
+void DrawSeriesOHLC(ToPict& pane, const BarWindow& bars, const OhlcStyle& style, const TArrayOfSingle& high,
+                    const TArrayOfSingle& low, const TArrayOfSingle& close);
+
+struct TwoColourStyle {
+  ui::Color a, b;
+  bool hollow_a = false, hollow_b = false;
+};
+void DrawSeriesTwoColourBars(ToPict& pane, const BarWindow& bars, const TwoColourStyle& style, const TArrayOfSingle& a,
+                             const TArrayOfSingle& b);
+
+struct RibbonStyle {
+  ui::Color line_a, line_b;
+  ui::Color a_above, b_above;  // between the lines
+};
+void DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const RibbonStyle& style, const TArrayOfSingle& a,
+                      const TArrayOfSingle& b);
+
 void DrawVolumeBars(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& open, const TArrayOfSingle& close,
                     const TArrayOfSingle& volume, ui::Color color);
 
 // ---- Indicators
 
-// Colours: above, below and equal to the base.
-void DrawSeriesColumns(ToPict& pane, const BarWindow& bars, std::span<const ui::Color> colors, float base,
-                       int body_width, bool hollow, bool log_scale, const TArrayOfSingle& series,
-                       const Bytes& color_index = {});
-void DrawSeriesDots(ToPict& pane, const BarWindow& bars, bool log_scale, bool hollow, int size,
-                    const ThreeColors& colors, const TArrayOfSingle& series);
-void DrawSeriesLine(ToPict& pane, const BarWindow& bars, bool log_scale, int width, const ThreeColors& colors,
-                    const TrDispInfo& record, const TArrayOfSingle& series);
+struct ColumnStyle {
+  ThreeColors colors;  // above, below and equal to the base
+  float base = 0;
+  int width = 0;
+  bool hollow = false, log_scale = false;
+};
+void DrawSeriesColumns(ToPict& pane, const BarWindow& bars, const ColumnStyle& style, const TArrayOfSingle& series,
+                       std::span<const ui::Color> own_colors = {});
+
+struct DotStyle {
+  ThreeColors colors;
+  int size = 0;
+  bool hollow = false, log_scale = false;
+};
+void DrawSeriesDots(ToPict& pane, const BarWindow& bars, const DotStyle& style, const TArrayOfSingle& series);
+
+struct LineStyle {
+  ThreeColors colors;
+  int width = 1;
+  bool log_scale = false;
+};
+void DrawSeriesLine(ToPict& pane, const BarWindow& bars, const LineStyle& style, const TrDispInfo& record,
+                    const TArrayOfSingle& series);
 
 // ---- Special charts
 

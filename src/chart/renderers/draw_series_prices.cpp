@@ -6,14 +6,12 @@
 #include "foundation/TGxU.h"
 #include "indicators/series/TGxCALC.h"
 
-void TGxDRAW::DrawSeriesK(ToPict& pane, const BarWindow& bars, bool log_scale, const TArrayOfSingle& open,
+void TGxDRAW::DrawSeriesK(ToPict& pane, const BarWindow& bars, const CandleStyle& style, const TArrayOfSingle& open,
                           const TArrayOfSingle& high, const TArrayOfSingle& low, const TArrayOfSingle& close,
-                          std::span<const ui::Color> colors, bool hollow_up, bool hollow_down,
-                          const Bytes& color_index) {
-  constexpr std::size_t kWick = 0, kUnchanged = 1, kRising = 2, kFalling = 3;
-  if (colors.size() < 4 || !TGxCALC::AllSeriesNonEmpty({open, high, low, close})) return;
-  const BarPlot plot(pane, bars, BarPlot::kMergedBars, log_scale);
-  const ui::Pen wick{colors[kWick], GetPenWidth()};
+                          std::span<const ui::Color> own_colors) {
+  if (!TGxCALC::AllSeriesNonEmpty({open, high, low, close})) return;
+  const BarPlot plot(pane, bars, BarPlot::kMergedBars, style.log_scale);
+  const ui::Pen wick{style.wick, GetPenWidth()};
   plot.EachBar([&](int i, int x) {
     const float top = plot.Highest(high, i), bottom = plot.Lowest(low, i);
     const float from = plot.Oldest(open, i), to = plot.Newest(close, i);
@@ -22,33 +20,33 @@ void TGxDRAW::DrawSeriesK(ToPict& pane, const BarWindow& bars, bool log_scale, c
       plot.canvas.Line(x - 1, plot.Y(top), x - 1, plot.Y(bottom) + 1 - wick.width);
     }
     if (TGxNAN::AnyIsNaN(from, to)) return;
-    std::size_t color = from > to ? kFalling : from < to ? kRising : kUnchanged;
-    if (color_index.size() == open.size()) {
-      color = color_index[static_cast<std::size_t>(plot.Element(i))];
-      if (color < 2 || color >= colors.size()) color = kUnchanged;
-    }
+    const bool own = own_colors.size() == open.size();
+    const ui::Color color = own         ? own_colors[static_cast<std::size_t>(plot.Element(i))]
+                            : from > to ? style.falling
+                            : from < to ? style.rising
+                                        : style.unchanged;
+    const bool unchanged = own ? color == style.unchanged : from == to;
     const int y1 = plot.Y(from), y2 = plot.Y(to);
-    plot.Body(x, y1, y2, colors[color], color != kUnchanged && (y1 < y2 ? hollow_down : hollow_up));
+    plot.Body(x, y1, y2, color, !unchanged && (y1 < y2 ? style.hollow_falling : style.hollow_rising));
   });
 }
 
-void TGxDRAW::DrawSeriesOHLC(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& high, const TArrayOfSingle& low,
-                             const TArrayOfSingle& close, ui::Color range_color, ui::Color close_color) {
+void TGxDRAW::DrawSeriesOHLC(ToPict& pane, const BarWindow& bars, const OhlcStyle& style, const TArrayOfSingle& high,
+                             const TArrayOfSingle& low, const TArrayOfSingle& close) {
   if (!TGxCALC::AllSeriesNonEmpty({high, low, close})) return;
   const BarPlot plot(pane, bars, BarPlot::kMergedBars);
   plot.EachBar([&](int i, int x) {
     const float last = plot.Newest(close, i), top = plot.Highest(high, i), bottom = plot.Lowest(low, i);
     if (!HasValue(last)) return;
     const int y = plot.Y(last);
-    plot.canvas.pen = {close_color};
+    plot.canvas.pen = {style.close};
     plot.canvas.Line(x - 1, y, x - 1 + bars.width - 1, y);
-    if (!TGxNAN::AnyIsNaN(top, bottom)) plot.Stick(x - 1, plot.Y(top), plot.Y(bottom), range_color);
+    if (!TGxNAN::AnyIsNaN(top, bottom)) plot.Stick(x - 1, plot.Y(top), plot.Y(bottom), style.range);
   });
 }
 
-void TGxDRAW::DrawSeriesTwoColourBars(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& a,
-                                      const TArrayOfSingle& b, ui::Color color_a, ui::Color color_b, bool hollow_a,
-                                      bool hollow_b) {
+void TGxDRAW::DrawSeriesTwoColourBars(ToPict& pane, const BarWindow& bars, const TwoColourStyle& style,
+                                      const TArrayOfSingle& a, const TArrayOfSingle& b) {
   if (!TGxCALC::AllSeriesNonEmpty({a, b})) return;
   const BarPlot plot(pane, bars, BarPlot::kMergedBars);
   const int zero = plot.Y(0);
@@ -60,14 +58,14 @@ void TGxDRAW::DrawSeriesTwoColourBars(ToPict& pane, const BarWindow& bars, const
       if (y != zero) plot.Body(x, zero, y, color, hollow);
     };
     const bool a_first = value_a > value_b;  // the smaller one stands before it
-    if (a_first) draw(value_a, color_a, hollow_a);
-    draw(value_b, color_b, hollow_b);
-    if (!a_first) draw(value_a, color_a, hollow_a);
+    if (a_first) draw(value_a, style.a, style.hollow_a);
+    draw(value_b, style.b, style.hollow_b);
+    if (!a_first) draw(value_a, style.a, style.hollow_a);
   });
 }
 
-void TGxDRAW::DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& a, const TArrayOfSingle& b,
-                               const std::array<ui::Color, 4>& colors) {
+void TGxDRAW::DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const RibbonStyle& style, const TArrayOfSingle& a,
+                               const TArrayOfSingle& b) {
   if (!TGxCALC::AllSeriesNonEmpty({a, b})) return;
   const BarPlot plot(pane, bars, BarPlot::kMergedBars);
 
@@ -89,7 +87,7 @@ void TGxDRAW::DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const TArray
         const double part = (column - before.x) / steps;
         const int at_a = ToInteger(before.a + part * (static_cast<double>(ya) - before.a));
         const int at_b = ToInteger(before.b + part * (static_cast<double>(yb) - before.b));
-        if (at_a != at_b) plot.Stick(column, at_a, at_b, colors[at_a < at_b ? 2 : 3]);
+        if (at_a != at_b) plot.Stick(column, at_a, at_b, at_a < at_b ? style.a_above : style.b_above);
       }
     }
     before = {x, ya, yb, true};
@@ -97,10 +95,10 @@ void TGxDRAW::DrawSeriesRibbon(ToPict& pane, const BarWindow& bars, const TArray
   });
 
   const auto inside = [&](int y) { return y > 0 && y < plot.canvas.Height(); };
-  for (const auto& [series, color] : {std::pair(&a, colors[0]), std::pair(&b, colors[1])})
+  for (const auto& [series, color] : {std::pair(&a, style.line_a), std::pair(&b, style.line_b)})
     DrawValueLine(plot, *series, 2, 0, inside, [&](float, float) { return color; });
-  if (first.given) plot.Stick(first.x - 1, first.a, first.b, colors[0]);
-  if (before.given) plot.Stick(before.x + 1, before.a, before.b, colors[1]);
+  if (first.given) plot.Stick(first.x - 1, first.a, first.b, style.line_a);
+  if (before.given) plot.Stick(before.x + 1, before.a, before.b, style.line_b);
 }
 
 void TGxDRAW::DrawVolumeBars(ToPict& pane, const BarWindow& bars, const TArrayOfSingle& open,

@@ -30,10 +30,12 @@ void SetFontFor(ui::Font& font, const std::string& name, std::string_view text) 
 }
 
 // Lime triangles of 7 pixels at the side where the text does not begin: 1 down, 2 twice down, 3 up, 4 twice up.
-void DrawMarkOfText(ui::Canvas& canvas, const ui::Rect& r, int mark, bool left) {
+// Of the room that the text leaves, some stays between them and the next cell.
+void DrawMarkOfText(ui::Canvas& canvas, const ui::Rect& r, int mark, bool left, int room) {
   canvas.pen = {ui::kLime};
   canvas.brush = {ui::kLime};
-  const int x = left ? r.left : r.right - 7, q = (r.bottom - r.top) / 4;
+  const int gap = std::clamp((room - 7) / 2, 0, 5);
+  const int x = left ? r.left + gap : r.right - 7 - gap, q = (r.bottom - r.top) / 4;
   const auto triangle = [&](int base, int tip) {
     const ui::Point corners[] = {{x, base}, {x + 6, base}, {x + 3, tip}};
     canvas.Polygon(corners);
@@ -70,7 +72,7 @@ void DrawText(ui::Canvas& canvas, const TrTextRectInfo& info, bool marks, bool s
   if (!info.F_bNoFill) canvas.FillRect(r);
   const int v_align = info.F_bVAlign == 0 ? 0 : info.F_bVAlign == 2 ? 2 : 1;
   canvas.Text(r, text, info.F_bHAlign, v_align);
-  if (mark) DrawMarkOfText(canvas, r, mark, info.F_bHAlign == 1);
+  if (mark) DrawMarkOfText(canvas, r, mark, info.F_bHAlign == 1, r.Width() - canvas.TextSize(text).width);
 }
 
 ui::Color Plain(ui::Color color) {  // also of a colour of the desktop, which is only a number

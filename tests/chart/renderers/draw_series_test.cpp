@@ -13,7 +13,6 @@
 namespace {
 
 constexpr float _ = kNoValue;
-constexpr ui::Color kCandle[] = {ui::kWhite, ui::kLime, ui::kRed, ui::kAqua};
 constexpr TGxDRAW::ThreeColors kUpDown{ui::kRed, ui::kAqua, ui::kLime};
 constexpr TGxDRAW::ThreeColors kYellowLine{ui::kYellow, ui::kYellow, ui::kYellow};
 
@@ -52,7 +51,7 @@ TEST_F(SeriesTest, Candles) {
   Size(31, 8);
   const BarWindow bars{7, 0, 3};
   const TArrayOfSingle open{4, 6, 2}, high{7, 7, 7}, low{1, 1, 1}, close{4, 3, 5};  // unchanged, falling, rising
-  TGxDRAW::DrawSeriesK(pane, bars, false, open, high, low, close, kCandle, true, false);
+  TGxDRAW::DrawSeriesK(pane, bars, {.hollow_rising = true}, open, high, low, close);
   EXPECT_EQ(Sketch(),
             "......................\n"
             "...w......w......w....\n"
@@ -63,10 +62,10 @@ TEST_F(SeriesTest, Candles) {
             "...w......w......w....\n"
             "......................\n");
 
-  // The colours by index; 0, 1 and what the table lacks are the unchanged one. The bold wick ends a pixel higher.
+  // Each body in its own colour. The bold wick ends a pixel higher.
   Clear();
   TGxDRAW::display.bold = true;
-  TGxDRAW::DrawSeriesK(pane, bars, false, open, high, low, close, kCandle, false, false, {3, 0, 7});
+  TGxDRAW::DrawSeriesK(pane, bars, {}, open, high, low, close, std::array{ui::kAqua, ui::kLime, ui::kLime});
   TGxDRAW::display.bold = false;
   EXPECT_EQ(Sketch(),
             "......................\n"
@@ -83,7 +82,7 @@ TEST_F(SeriesTest, ColumnsVolumesAndTowers) {
   Size(31, 8);
   const BarWindow bars{7, 0, 3};
   pane.Coord.SetWorldRect(0, -4, 1, 4);
-  TGxDRAW::DrawSeriesColumns(pane, bars, kUpDown, 0, 40, false, false, {-2, 0, 3});
+  TGxDRAW::DrawSeriesColumns(pane, bars, {.colors = kUpDown, .width = 40}, {-2, 0, 3});
   EXPECT_EQ(Sketch(),
             "......................\n"
             ".rrrrr................\n"
@@ -132,7 +131,7 @@ TEST_F(SeriesTest, MergedBarsLookLikeAll) {
     high.push_back(static_cast<float>(v + 2));
     low.push_back(static_cast<float>(v - 2));
   }
-  TGxDRAW::DrawSeriesLine(pane, bars, false, 1, kYellowLine, record, close);
+  TGxDRAW::DrawSeriesLine(pane, bars, {.colors = kYellowLine, .width = 1}, record, close);
   const std::string merged = Sketch();
   Clear();
   std::vector<ui::Point> points;
@@ -144,7 +143,7 @@ TEST_F(SeriesTest, MergedBarsLookLikeAll) {
   EXPECT_EQ(merged, Sketch());
 
   Clear();
-  TGxDRAW::DrawSeriesOHLC(pane, bars, high, low, close, ui::kRed, ui::kRed);
+  TGxDRAW::DrawSeriesOHLC(pane, bars, {.range = ui::kRed, .close = ui::kRed}, high, low, close);
   const std::string columns = Sketch();
   Clear();
   pane.canvas.pen = {ui::kRed};
@@ -173,20 +172,32 @@ TEST_F(SeriesTest, OddDataNeitherFailNorDrawWildly) {
   };
   using Draw = std::function<void(const BarWindow&, const Series&)>;
   const std::pair<const char*, Draw> renderers[] = {
-      {"K", [&](auto& b, auto& s) { TGxDRAW::DrawSeriesK(pane, b, false, s, s, s, s, kCandle, true, true); }},
+      {"K",
+       [&](auto& b, auto& s) {
+         TGxDRAW::DrawSeriesK(pane, b, {.hollow_rising = true, .hollow_falling = true}, s, s, s, s);
+       }},
       {"K, logarithmic",
-       [&](auto& b, auto& s) { TGxDRAW::DrawSeriesK(pane, b, true, s, s, s, s, kCandle, true, true); }},
-      {"OHLC", [&](auto& b, auto& s) { TGxDRAW::DrawSeriesOHLC(pane, b, s, s, s, ui::kRed, ui::kLime); }},
-      {"columns", [&](auto& b, auto& s) { TGxDRAW::DrawSeriesColumns(pane, b, kUpDown, 0, 9, true, false, s); }},
+       [&](auto& b, auto& s) {
+         TGxDRAW::DrawSeriesK(pane, b, {.hollow_rising = true, .hollow_falling = true, .log_scale = true}, s, s, s, s);
+       }},
+      {"OHLC",
+       [&](auto& b, auto& s) { TGxDRAW::DrawSeriesOHLC(pane, b, {.range = ui::kRed, .close = ui::kLime}, s, s, s); }},
+      {"columns",
+       [&](auto& b, auto& s) {
+         TGxDRAW::DrawSeriesColumns(pane, b, {.colors = kUpDown, .width = 9, .hollow = true}, s);
+       }},
       {"two colours",
-       [&](auto& b, auto& s) { TGxDRAW::DrawSeriesTwoColourBars(pane, b, s, up, ui::kRed, ui::kLime, true, false); }},
+       [&](auto& b, auto& s) {
+         TGxDRAW::DrawSeriesTwoColourBars(pane, b, {.a = ui::kRed, .b = ui::kLime, .hollow_a = true}, s, up);
+       }},
       {"ribbon",
        [&](auto& b, auto& s) {
-         TGxDRAW::DrawSeriesRibbon(pane, b, s, up, {1, 2, 3, 4});
+         TGxDRAW::DrawSeriesRibbon(pane, b, {1, 2, 3, 4}, s, up);
        }},
       {"volume", [&](auto& b, auto& s) { TGxDRAW::DrawVolumeBars(pane, b, up, s, s, ui::kRed); }},
-      {"dots", [&](auto& b, auto& s) { TGxDRAW::DrawSeriesDots(pane, b, false, true, 4, kUpDown, s); }},
-      {"line", [&](auto& b, auto& s) { TGxDRAW::DrawSeriesLine(pane, b, false, 1, kUpDown, record, s); }},
+      {"dots",
+       [&](auto& b, auto& s) { TGxDRAW::DrawSeriesDots(pane, b, {.colors = kUpDown, .size = 4, .hollow = true}, s); }},
+      {"line", [&](auto& b, auto& s) { TGxDRAW::DrawSeriesLine(pane, b, {.colors = kUpDown, .width = 1}, record, s); }},
       {"tower", [&](auto& b, auto& s) { TGxDRAW::DrawTowerLine(pane, b, s, s, s, s); }},
       {"three lines", [&](auto& b, auto& s) { TGxDRAW::DrawThreeLineBreak(pane, b, s, s, s); }},
       {"point and figure",

@@ -59,10 +59,10 @@ TEST_F(TextTest, Marks) {
     const char* text;
     int h_align, left, top, bottom;
   } cases[] = {
-      {"1\1", 0, 83, 9, 20},  // down
-      {"1\2", 2, 83, 9, 22},  // twice down
-      {"1\3", 1, 10, 9, 20},  // up, at the left of a text that ends at the right
-      {"1\4", 0, 83, 9, 22},
+      {"1\1", 0, 78, 9, 20},  // down
+      {"1\2", 2, 78, 9, 22},  // twice down
+      {"1\3", 1, 15, 9, 20},  // up, at the left of a text that ends at the right
+      {"1\4", 0, 78, 9, 22},
   };
   for (const auto& c : cases) {
     TGxDRAW::DrawTextRectFull(canvas, SetTextRectInfo(kBox, c.text, ui::kWhite, ui::kNavy, c.h_align), false);

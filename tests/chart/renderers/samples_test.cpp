@@ -16,7 +16,6 @@
 namespace {
 
 constexpr TGxDRAW::ThreeColors kUpDown{ui::kRed, ui::kAqua, ui::kLime};
-constexpr ui::Color kCandle[] = {ui::kWhite, ui::kLime, ui::kRed, ui::kAqua};
 TGxDRAW::ThreeColors Plain(ui::Color color) { return {color, color, color}; }
 
 // The world of a pane: the bars in view, and the range of these series with some pixels free above and below.
@@ -69,7 +68,8 @@ TEST_F(SamplesTest, Renderers) {
   const auto prices = [&](const BarWindow& b) { Fit(pane, b, {&days.high, &days.low}); };
   const auto candles = [&](const BarWindow& b, bool hollow_up, bool hollow_down) {
     prices(b);
-    TGxDRAW::DrawSeriesK(pane, b, false, days.open, days.high, days.low, days.close, kCandle, hollow_up, hollow_down);
+    TGxDRAW::DrawSeriesK(pane, b, {.hollow_rising = hollow_up, .hollow_falling = hollow_down}, days.open, days.high,
+                         days.low, days.close);
   };
 
   show("基本Ｋ線", [&] { candles(bars, false, false); });
@@ -77,18 +77,18 @@ TEST_F(SamplesTest, Renderers) {
   show("Ｋ線 2 px", [&] { candles(narrow, false, false); });
   show("基本美國線", [&] {
     prices(bars);
-    TGxDRAW::DrawSeriesOHLC(pane, bars, days.high, days.low, days.close, ui::kSilver, ui::kLime);
+    TGxDRAW::DrawSeriesOHLC(pane, bars, {.range = ui::kSilver, .close = ui::kLime}, days.high, days.low, days.close);
   });
   const TArrayOfSingle ma5 = Average(days.close, 5), ma20 = Average(days.close, 20);
   show("雙線彩帶圖", [&] {
     Fit(pane, bars, {&ma5, &ma20});
-    TGxDRAW::DrawSeriesRibbon(pane, bars, ma5, ma20, {ui::kYellow, ui::kLime, ui::kRed, ui::kAqua});
+    TGxDRAW::DrawSeriesRibbon(pane, bars, {ui::kYellow, ui::kLime, ui::kRed, ui::kAqua}, ma5, ma20);
   });
   show("雙色柱狀圖", [&] {
     TArrayOfSingle buy = days.volume, sell = TGxCALC::MultiplyByConst(Average(days.volume, 5), 0.8f);
     Fit(pane, bars, {&buy, &sell}, 8);
     pane.Coord.SetWorldRect(0, 0, 1, pane.Coord.YMax());
-    TGxDRAW::DrawSeriesTwoColourBars(pane, bars, buy, sell, ui::kAqua, ui::kRed, false, true);
+    TGxDRAW::DrawSeriesTwoColourBars(pane, bars, {.a = ui::kAqua, .b = ui::kRed, .hollow_b = true}, buy, sell);
   });
   show("基本成交量", [&] {
     Fit(pane, bars, {&days.volume}, 8);
@@ -101,24 +101,24 @@ TEST_F(SamplesTest, Renderers) {
   for (const bool hollow : {false, true})
     show(hollow ? "0值置中-空心圖" : "0值置中-實心圖", [&] {
       Fit(pane, bars, {&change}, 8);
-      TGxDRAW::DrawSeriesColumns(pane, bars, kUpDown, 0, 40, hollow, false, change);
+      TGxDRAW::DrawSeriesColumns(pane, bars, {.colors = kUpDown, .width = 40, .hollow = hollow}, change);
     });
   for (const int size : {1, 2, 4})
     show(("點狀圖 " + std::to_string(size)).c_str(), [&] {
       const BarWindow& b = size == 1 ? narrow : wide;
       Fit(pane, b, {&days.close});
-      TGxDRAW::DrawSeriesDots(pane, b, false, size == 4, size, kUpDown, days.close);
+      TGxDRAW::DrawSeriesDots(pane, b, {.colors = kUpDown, .size = size, .hollow = size == 4}, days.close);
     });
   show("折線", [&] {
     Fit(pane, bars, {&days.close, &ma20});
-    TGxDRAW::DrawSeriesLine(pane, bars, false, 1, Plain(ui::kYellow), record, ma20);
-    TGxDRAW::DrawSeriesLine(pane, bars, false, 2, kUpDown, record, days.close);
+    TGxDRAW::DrawSeriesLine(pane, bars, {.colors = Plain(ui::kYellow), .width = 1}, record, ma20);
+    TGxDRAW::DrawSeriesLine(pane, bars, {.colors = kUpDown, .width = 2}, record, days.close);
   });
   show("折線 缺值", [&] {
     TArrayOfSingle gap = days.close;
     std::fill(gap.begin() + 15, gap.begin() + 22, kNoValue);
     Fit(pane, bars, {&gap});
-    TGxDRAW::DrawSeriesLine(pane, bars, false, 1, Plain(ui::kYellow), record, gap);
+    TGxDRAW::DrawSeriesLine(pane, bars, {.colors = Plain(ui::kYellow), .width = 1}, record, gap);
   });
 
   TArrayOfSingle upper, lower;
@@ -177,7 +177,7 @@ TEST_F(SamplesTest, Marks) {
   const auto show = [&](const char* name, const BarWindow& b, std::function<void()> draw) {
     Draw(pane, [&] {
       Fit(pane, b, {&days.high, &days.low}, 30);
-      TGxDRAW::DrawSeriesK(pane, b, false, days.open, days.high, days.low, days.close, kCandle, false, false);
+      TGxDRAW::DrawSeriesK(pane, b, {}, days.open, days.high, days.low, days.close);
       draw();
     });
     page.Add(name, pane.canvas);
@@ -220,7 +220,7 @@ TEST_F(SamplesTest, Marks) {
     Draw(pane,
          [&] {  // x is the index: the newest bar is at the left
            Fit(pane, narrow, {&days.high, &days.low}, 30);
-           TGxDRAW::DrawSeriesLine(pane, narrow, false, 1, Plain(ui::kGray), record,
+           TGxDRAW::DrawSeriesLine(pane, narrow, {.colors = Plain(ui::kGray), .width = 1}, record,
                                    TGxCALC::ReverseSeries({days.high.begin(), days.high.begin() + 120}));
            pane.SetCanvasFontHeight(1.5f);
            TGxDRAW::DrawHighLowLabels(pane, {days.high.begin(), days.high.begin() + 120}, days.low, true, bold);
@@ -295,7 +295,7 @@ TEST_F(SamplesTest, Chart) {
                               false);
   };
   const auto line = [&](ToPict& p, const TArrayOfSingle& series, ui::Color color) {
-    TGxDRAW::DrawSeriesLine(p, bars, false, 1, Plain(color), record, series);
+    TGxDRAW::DrawSeriesLine(p, bars, {.colors = Plain(color), .width = 1}, record, series);
   };
 
   Draw(pane, [&] {
@@ -305,7 +305,7 @@ TEST_F(SamplesTest, Chart) {
     tags.HighestValue = *high, tags.HighestBar = static_cast<float>(high - days.high.begin());
     tags.LowestValue = *low, tags.LowestBar = static_cast<float>(low - days.low.begin());
     TGxDRAW::DrawDateSeparators(pane, bars, tags, days.dates, true, true);
-    TGxDRAW::DrawSeriesK(pane, bars, false, days.open, days.high, days.low, days.close, kCandle, false, false);
+    TGxDRAW::DrawSeriesK(pane, bars, {}, days.open, days.high, days.low, days.close);
     const ui::Color colors[] = {ui::kYellow, ui::kLime, ui::kFuchsia, ui::kWhite};
     for (int i = 0; const int n : {5, 10, 20, 60}) line(pane, Average(days.close, n), colors[i++]);
     TGxDRAW::DrawLastPriceTag(pane, bars, tags, false);
@@ -331,7 +331,7 @@ TEST_F(SamplesTest, Chart) {
     for (std::size_t i = 0; i < dif.size(); ++i)
       if (HasValue(dif[i]) && HasValue(macd[i])) difference[i] = dif[i] - macd[i];
     Fit(macd_pane, bars, {&dif, &macd, &difference}, 8);
-    TGxDRAW::DrawSeriesColumns(macd_pane, bars, kUpDown, 0, 3, false, false, difference);
+    TGxDRAW::DrawSeriesColumns(macd_pane, bars, {.colors = kUpDown, .width = 3}, difference);
     line(macd_pane, dif, ui::kYellow);
     line(macd_pane, macd, ui::kLime);
     caption(macd_pane, "MACD(9,12,26)");
