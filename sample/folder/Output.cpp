@@ -6,9 +6,22 @@
 namespace sample {
 namespace {
 
+constexpr char kMark[] = "SAMPLE.TXT";
+
 std::filesystem::path Native(const std::string& path) { return std::u8string(path.begin(), path.end()); }
 
 }  // namespace
+
+void Output::Claim() {
+  if (!Has("") || std::filesystem::is_empty(Native(folder_)))
+    Text(kMark, "範例資料：這個資料夾裡的公司、券商與價格全屬虛構，不可作為投資依據。\n");
+  RequireOwn();
+}
+
+void Output::RequireOwn() const {
+  if (!Has(kMark))
+    throw std::runtime_error(folder_ + " holds files that are not the sample market's: nothing was written");
+}
 
 void Output::File(const std::string& name, std::span<const std::uint8_t> bytes, const TArrayOfWord& header) {
   const std::string path = Path(name), folder = path.substr(0, path.rfind('/'));

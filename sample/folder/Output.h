@@ -20,6 +20,9 @@ class Output {  // names are relative, with "/"
  public:
   explicit Output(std::string folder) : folder_(std::move(folder)) {}
 
+  void Claim();             // marks a missing or empty folder as the sample market's, then RequireOwn
+  void RequireOwn() const;  // throws unless it has that mark
+
   void File(const std::string& name, std::span<const std::uint8_t> bytes, const TArrayOfWord& header = {});
   void Text(const std::string& name, std::string_view text);  // as Big5, lines ended by CR LF
   bool Has(const std::string& name) const;
@@ -44,7 +47,5 @@ void WriteLists(Output& out, const Market& market);
 void WriteBars(Output& out, const Market& market);
 void WriteChips(Output& out, const Market& market);
 void WriteCompanies(Output& out, const Market& market);
-
-Bytes RealTimeList(const Market& market);  // "REALSTK.E26", which the backfill host hands out too
 
 }  // namespace sample

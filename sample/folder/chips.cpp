@@ -132,7 +132,7 @@ class ChipWriter {
       chips.margin.push_back(margin = NextMargin(margin, bar, lean, random));
       const std::size_t day = std::ranges::lower_bound(dates_, TrDateW{bar.Date}) - dates_.begin();
       AddBrokers(chips, bar, collector, turnover_[day], random);
-      if (s.kind == Kind::Stock && s.board == Board::Listed) AddToIndex(chips, bar, day);
+      if (s.kind == Kind::Stock && s.board == Exchange::Listed) AddToIndex(chips, bar, day);
     }
     chips.Write(out_, s);
     WriteWeeks(s, chips, random);

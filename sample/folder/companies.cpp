@@ -116,7 +116,7 @@ std::string Chronicle(const Security& s, const TrFUNDDATA& fund) {
   const auto date = [](TrDateW d) { return TGxUnionDate::FormatDate(d, 2); };
   std::string text =
       Format("%s 大事紀（範例資料）\n\n%s 公司成立。\n%s 股票%s。\n", s.long_name, date(fund.Company.FoundedDate),
-             date(fund.Company.ListedDate), s.board == Board::Otc ? "上櫃" : "上市");
+             date(fund.Company.ListedDate), s.board == Exchange::Otc ? "上櫃" : "上市");
   for (const Dividend& dividend : s.dividends)
     text += Format("%s 除權息：現金股利%.2f元，股票股利%.2f元。\n", date(dividend.date), dividend.cash, dividend.stock);
   return text;

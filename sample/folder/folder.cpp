@@ -1,14 +1,9 @@
 #include "sample/folder/folder.h"
 
-#include <stdexcept>
-
-#include "foundation/files/Files.h"
 #include "sample/folder/Output.h"
 
 namespace sample {
 namespace {
-
-constexpr char kMark[] = "SAMPLE.TXT";
 
 // An earlier market may have had other securities.
 constexpr const char* kHistoryFolders[] = {
@@ -19,9 +14,7 @@ constexpr const char* kHistoryFolders[] = {
 
 void WriteFolder(const Market& market, const std::string& folder) {
   Output out(folder);
-  if (!out.Has(kMark) && !Files::List(folder).empty())
-    throw std::runtime_error(folder + " holds files that are not the sample market's: nothing was written");
-  out.Text(kMark, "範例資料：這個資料夾裡的公司、券商與價格全屬虛構，不可作為投資依據。\n");
+  out.Claim();
   for (const char* history : kHistoryFolders) out.Remove(history);
   WriteLists(out, market);
   WriteBars(out, market);

@@ -1,7 +1,8 @@
-#include "foundation/values/TGxCRC.h"
 #include "records/layouts/list_records.h"
 #include "sample/folder/Output.h"
+#include "sample/folder/folder.h"
 #include "sample/market/day_bars.h"
+#include "sample/packets/packets.h"
 
 namespace sample {
 namespace {
@@ -95,7 +96,7 @@ Bytes RealTimeList(const Market& market) {
     record.IndustryCode = TwoDigits(s.kind == Kind::Receipt ? 91 : s.kind == Kind::Bond ? 77 : s.industry);
     if (s.kind == Kind::Warrant) record.IndustryCode = {{'A', 'A'}};
     record.ClassCode = {{' ', ' '}};
-    record.KindByte = static_cast<std::uint8_t>(KindCode(s.kind) | (s.board == Board::Otc) << 6);
+    record.KindByte = static_cast<std::uint8_t>(KindCode(s.kind) | (s.board == Exchange::Otc) << 6);
     record.AttrWord = s.kind <= Kind::Certificate && s.days.size() > 100 ? kMarginAllowed : 0;
   }
   // A list of up to 1,000 counts as half received. The real one is mostly warrants of a class that nothing shows.
@@ -105,12 +106,7 @@ Bytes RealTimeList(const Market& market) {
     record.IndustryCode = record.ClassCode = {{'A', 'A'}};
     record.KindByte = 0x24;
   }
-  Bytes list(4 + BytesOf(records).size());
-  std::ranges::copy(BytesOf(records), list.begin() + 4);
-  auto* header = reinterpret_cast<U16*>(list.data());
-  header[0] = TGxCRC::StreamCRC(list, 4);
-  header[1] = static_cast<std::uint16_t>(records.size());
-  return list;
+  return packets::ListFile(BytesOf(records), static_cast<int>(records.size()));
 }
 
 void WriteLists(Output& out, const Market& market) {

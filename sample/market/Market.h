@@ -40,7 +40,7 @@ inline constexpr char kQuotedIndex[] =
     "9615";  // in the list of futures, but opens at 09:00 and is quoted like an index
 
 enum class Kind { Stock, Receipt, Certificate, Warrant, Bond, Emerging, Index, QuotedIndex, Future, Option };
-enum class Board { Listed, Otc };
+enum class Exchange { Listed, Otc };
 
 struct Dividend {
   TrDateW date;       // the first day without it
@@ -50,7 +50,7 @@ struct Dividend {
 struct Security {
   std::string id, name, long_name;
   Kind kind = Kind::Stock;
-  Board board = Board::Listed;
+  Exchange board = Exchange::Listed;
   int industry = 0;
   float capital = 0;  // 億; a 億 is 10,000 lots
 

@@ -12,16 +12,35 @@ namespace {
 // A rising price was taken at the ask, a falling one at the bid; at a limit one side is empty.
 void SetOffers(std::vector<Trade>& trades, const Security& s, Random random) {
   float before = s.reference;
-  for (Trade& trade : trades) {
+  for (int outer = 0; Trade & trade : trades) {
     const bool up = trade.price >= s.limit_up, down = trade.price <= s.limit_down;
     const bool at_ask = up || down ? down : trade.price != before ? trade.price > before : random.Chance(0.5);
     trade.bid = down ? 0 : at_ask ? NextPrice(s, trade.price, -1) : trade.price;
     trade.ask = up ? 0 : at_ask ? trade.price : NextPrice(s, trade.price, 1);
+    trade.outer = outer += at_ask ? trade.volume : 0;
     before = trade.price;
   }
 }
 
 }  // namespace
+
+Book BookAt(const Security& security, const Trade* last) {
+  Random random(0, "book", security.id, last ? last->total : 0);
+  const int usual = 8 + ToInteger(std::min(security.plan.Volume / 60.0, 300.0));
+  const auto fill = [&](Level(&levels)[5], float price, int direction) {
+    for (Level& level : levels) {
+      if (price < security.limit_down || price > security.limit_up) return;
+      const bool queue = price == (direction < 0 ? security.limit_up : security.limit_down);
+      level = {price, (1 + random.Below(usual)) * (queue ? 40 : 1)};
+      const float next = NextPrice(security, price, direction);
+      price = next == price ? 0 : next;
+    }
+  };
+  Book book{};
+  fill(book.bids, last ? last->bid : security.reference, -1);
+  fill(book.asks, last ? last->ask : NextPrice(security, security.reference, 1), 1);
+  return book;
+}
 
 TradingDay::TradingDay(const Market& market) : market_(market) {
   const Recipe& recipe = market.Made();

@@ -14,6 +14,15 @@ struct Quote {                                  // of a security at some moment
   double money = 0, inner_money = 0, outer_money = 0;  // 萬, for lots of 1,000 shares
 };
 
+struct Level {  // of the order book; price 0: empty
+  float price;
+  int lots;
+};
+struct Book {
+  Level bids[5], asks[5];
+};
+Book BookAt(const Security& security, const Trade* last);  // null: before the first trade
+
 class TradingDay {
  public:
   explicit TradingDay(const Market& market);  // which has to outlive it

@@ -63,7 +63,7 @@ class Casting {
   }
 
  private:
-  Security& Add(Kind kind, std::string id, std::string name, std::string long_name, Board board = Board::Listed) {
+  Security& Add(Kind kind, std::string id, std::string name, std::string long_name, Exchange board = Exchange::Listed) {
     ids_.insert(id);
     Security& s = all_.emplace_back();
     s.kind = kind, s.board = board;
@@ -71,18 +71,18 @@ class Casting {
     return s;
   }
 
-  Security& AddCompany(Kind kind, const std::string& id, Board board, int industry) {
+  Security& AddCompany(Kind kind, const std::string& id, Exchange board, int industry) {
     const int i = companies_++;
     const std::string trade = IndustryOf(industry).trade, place = PlaceName(i) + (i >= 1200 ? "新" : "");
     Security& s = Add(kind, id, CutColumns(i % 3 == 1 ? place + trade : place, 6), place + trade, board);
     Random random(recipe_.seed, "capital", id);
     s.industry = industry;
-    s.capital = std::round(static_cast<float>(std::exp(random.Between(0, board == Board::Otc ? 2 : 3.2)) * 80)) / 10;
+    s.capital = std::round(static_cast<float>(std::exp(random.Between(0, board == Exchange::Otc ? 2 : 3.2)) * 80)) / 10;
     return s;
   }
 
-  void AddStock(Board board, const Industry& industry) {
-    int number = board == Board::Listed ? industry.first_id : 5001 + industry.code * 40;
+  void AddStock(Exchange board, const Industry& industry) {
+    int number = board == Exchange::Listed ? industry.first_id : 5001 + industry.code * 40;
     while (ids_.contains(Format("%4.4d", number)) || number / 100 == 91 || number / 100 == 95 || number / 100 == 96 ||
            number > 9989)
       number = number > 9989 ? 7801 : number + 1;
@@ -91,39 +91,39 @@ class Casting {
 
   void Stocks() {
     ids_ = {kEmerging, "7702", "7703"};
-    AddCompany(Kind::Stock, kBlueChip, Board::Listed, 24).capital = 260;
-    AddCompany(Kind::Stock, kListedStock, Board::Listed, 31).capital = 310;
-    AddCompany(Kind::Stock, kOtcStock, Board::Otc, 24);
-    AddCompany(Kind::Stock, kFewBars, Board::Otc, 24);
+    AddCompany(Kind::Stock, kBlueChip, Exchange::Listed, 24).capital = 260;
+    AddCompany(Kind::Stock, kListedStock, Exchange::Listed, 31).capital = 310;
+    AddCompany(Kind::Stock, kOtcStock, Exchange::Otc, 24);
+    AddCompany(Kind::Stock, kFewBars, Exchange::Otc, 24);
     for (int i = 0; const char* id : {kLastDayLimitUp, kLastDayLimitDown, kLastDayFlat, kSuspended, kResumed,
                                       kNewListing, kTodayLimitUp, kTodayLimitDown, kTodayPaused, kTodayWatched})
-      AddCompany(Kind::Stock, id, Board::Listed, i++ % 2 ? 24 : 31).capital = 18;
+      AddCompany(Kind::Stock, id, Exchange::Listed, i++ % 2 ? 24 : 31).capital = 18;
     // Every sector has a member; then electronics get most, as on the real exchange.
     for (const Industry& industry : kIndustries) {
-      if (industry.listed_number && industry.code != 24 && industry.code != 31) AddStock(Board::Listed, industry);
-      if (industry.otc_number && industry.code != 24) AddStock(Board::Otc, industry);
+      if (industry.listed_number && industry.code != 24 && industry.code != 31) AddStock(Exchange::Listed, industry);
+      if (industry.otc_number && industry.code != 24) AddStock(Exchange::Otc, industry);
     }
     Random random(recipe_.seed, "industries");
     while (std::ssize(all_) < recipe_.stocks) {
       const Industry& industry =
           random.Chance(0.35) ? IndustryOf(24 + random.Below(8)) : kIndustries[random.Below(std::size(kIndustries))];
       const bool otc = !industry.listed_number || (industry.otc_number && random.Chance(0.4));
-      AddStock(otc ? Board::Otc : Board::Listed, industry);
+      AddStock(otc ? Exchange::Otc : Exchange::Listed, industry);
     }
   }
 
   void Others() {
     const std::string blue_chip = all_[0].name, otc_stock = all_[2].name;
-    AddCompany(Kind::Receipt, kReceipt, Board::Listed, 20).long_name += "-DR";
+    AddCompany(Kind::Receipt, kReceipt, Exchange::Listed, 20).long_name += "-DR";
     Add(Kind::Certificate, kCertificate, "範例50", "範例五十基金").capital = 120;
     Add(Kind::Warrant, kWarrant, blue_chip + "購", blue_chip + "範例購01").capital = 1;
     Add(Kind::Bond, kBond, blue_chip + "一", blue_chip + "可轉債一").capital = 10;
-    Add(Kind::Bond, kOtcBond, otc_stock + "一", otc_stock + "可轉債一", Board::Otc).capital = 5;
-    for (const char* id : {kEmerging, "7702", "7703"}) AddCompany(Kind::Emerging, id, Board::Otc, 22).capital = 6;
+    Add(Kind::Bond, kOtcBond, otc_stock + "一", otc_stock + "可轉債一", Exchange::Otc).capital = 5;
+    for (const char* id : {kEmerging, "7702", "7703"}) AddCompany(Kind::Emerging, id, Exchange::Otc, 22).capital = 6;
   }
 
   template <class Belongs>
-  void AddIndex(std::string id, std::string name, Board board, int number, Belongs belongs) {
+  void AddIndex(std::string id, std::string name, Exchange board, int number, Belongs belongs) {
     std::vector<int> members;
     for (int i = 0; const Security& s : all_) {
       if (s.kind == Kind::Stock && s.board == board && belongs(s.industry)) members.push_back(i);
@@ -136,27 +136,27 @@ class Casting {
   void Indices() {
     const auto any = [](int) { return true; };
     const auto first = std::ssize(all_);
-    AddIndex(kListedIndex, "加權", Board::Listed, 100, any);
-    AddIndex(kOtcIndex, "櫃檯", Board::Otc, 200, any);
+    AddIndex(kListedIndex, "加權", Exchange::Listed, 100, any);
+    AddIndex(kOtcIndex, "櫃檯", Exchange::Otc, 200, any);
     for (const Industry& industry : kIndustries)
-      for (const Board board : {Board::Listed, Board::Otc})
-        if (const int number = board == Board::Listed ? industry.listed_number : industry.otc_number) {
-          AddIndex(Format("%2.2d%d000", industry.code, board == Board::Listed ? 1 : 2), industry.trade, board, number,
-                   [&](int code) { return code == industry.code; });
+      for (const Exchange board : {Exchange::Listed, Exchange::Otc})
+        if (const int number = board == Exchange::Listed ? industry.listed_number : industry.otc_number) {
+          AddIndex(Format("%2.2d%d000", industry.code, board == Exchange::Listed ? 1 : 2), industry.trade, board,
+                   number, [&](int code) { return code == industry.code; });
           all_.back().industry = industry.code;
         }
     // Those that span several sectors have no industry of their own.
-    AddIndex("010000", "水泥窯製", Board::Listed, 101, [](int c) { return c == 1 || c == 8; });
-    AddIndex("030000", "塑膠化工", Board::Listed, 104, [](int c) { return c == 3 || c == 11 || c == 21; });
-    AddIndex("050000", "機電", Board::Listed, 107, [](int c) { return c == 5 || c == 6 || Electronic(c); });
-    AddIndex("071000", "化學生技", Board::Listed, 110, [](int c) { return c == 21 || c == 22; });
-    AddIndex("131000", "電子", Board::Listed, 116, Electronic);
-    AddIndex("13100X", "不含電子", Board::Listed, 140, [](int c) { return !Electronic(c); });
-    AddIndex("17100X", "不含金融", Board::Listed, 141, [](int c) { return c != 17; });
-    AddIndex("13171X", "非電非金", Board::Listed, 142, [](int c) { return c != 17 && !Electronic(c); });
-    AddIndex("132000", "櫃電子", Board::Otc, 204, Electronic);
+    AddIndex("010000", "水泥窯製", Exchange::Listed, 101, [](int c) { return c == 1 || c == 8; });
+    AddIndex("030000", "塑膠化工", Exchange::Listed, 104, [](int c) { return c == 3 || c == 11 || c == 21; });
+    AddIndex("050000", "機電", Exchange::Listed, 107, [](int c) { return c == 5 || c == 6 || Electronic(c); });
+    AddIndex("071000", "化學生技", Exchange::Listed, 110, [](int c) { return c == 21 || c == 22; });
+    AddIndex("131000", "電子", Exchange::Listed, 116, Electronic);
+    AddIndex("13100X", "不含電子", Exchange::Listed, 140, [](int c) { return !Electronic(c); });
+    AddIndex("17100X", "不含金融", Exchange::Listed, 141, [](int c) { return c != 17; });
+    AddIndex("13171X", "非電非金", Exchange::Listed, 142, [](int c) { return c != 17 && !Electronic(c); });
+    AddIndex("132000", "櫃電子", Exchange::Otc, 204, Electronic);
     std::sort(all_.begin() + first, all_.end(), [](const Security& a, const Security& b) { return a.id < b.id; });
-    AddIndex(kQuotedIndex, "臺灣50", Board::Listed, 15, [](int c) { return c == 17 || Electronic(c); });
+    AddIndex(kQuotedIndex, "臺灣50", Exchange::Listed, 15, [](int c) { return c == 17 || Electronic(c); });
     all_.back().kind = Kind::QuotedIndex;
   }
 

@@ -13,6 +13,7 @@ struct Trade {
   int second;
   float price, bid, ask;  // the price is one of the two; 0: nobody offers on that side
   int volume, total;      // lots: its own, and the day's with it. An index: turnover in 萬
+  int outer = 0;          // how much of the total was taken at the ask
   bool AtAsk() const { return price != bid; }
 };
 

@@ -100,7 +100,7 @@ TEST(SampleMarket, TodaysTradesComeToThePlannedBar) {
 TEST(SampleMarket, SectorsAddUpToTheIndex) {
   double last_day = 0, today = 0;
   for (const Security* s : SmallMarket().OfKind(Kind::Index))
-    if (s->industry && s->board == Board::Listed)
+    if (s->industry && s->board == Exchange::Listed)
       last_day += s->days.back().Volume, today += SmallDay().QuoteAt(*s, kClosing).money;
   EXPECT_NEAR(last_day, SmallMarket()[kListedIndex].days.back().Volume, 0.01);
   EXPECT_NEAR(today, SmallDay().QuoteAt(kListedIndex, kClosing).money, 32);

@@ -1,0 +1,66 @@
+// What the kernel would have left in "KVREAL" earlier on the played day.
+#include "feed/quote_areas.h"
+#include "foundation/files/Files.h"
+#include "sample/folder/Output.h"
+#include "sample/folder/folder.h"
+#include "sample/hosts/quotes.h"
+
+namespace sample {
+namespace {
+
+// The screens keep their settings among the temporary files.
+void RemoveTemporaryFiles(Output& out, const std::string& folder) {
+  for (const Files::Entry& entry : Files::List(out.Path(folder)))
+    if (entry.folder && !entry.link)
+      RemoveTemporaryFiles(out, folder + "/" + entry.name);
+    else if (!UpperCase(entry.name).ends_with(".PAR"))
+      out.Remove(folder + "/" + entry.name);
+}
+
+TrSecu_STK QuoteArea(const Security& s, const Quote& quote) {
+  TrSecu_STK area{};
+  area.Id.set(s.id);
+  area.Reference = s.reference, area.LimitUp = s.limit_up, area.LimitDown = s.limit_down;
+  area.Status = StatusOf(s), area.Attributes = AttributesOf(s);
+  const Trade* last = quote.trades.empty() ? nullptr : &quote.trades.back();
+  if (!last) return area;
+  const auto single = [](double value) { return static_cast<float>(value); };
+  const Book book = BookAt(s, last);
+  for (int i = 0; i < 5; ++i) {
+    area.Bid[i] = book.bids[i].price, area.BidVolume[i] = single(book.bids[i].lots);
+    area.Ask[i] = book.asks[i].price, area.AskVolume[i] = single(book.asks[i].lots);
+  }
+  area.Open = quote.open, area.High = quote.high, area.Low = quote.low, area.Last = quote.last;
+  area.Volume = single(quote.volume), area.TickVolume = single(last->volume);
+  area.Value70 = area.InsideVolume = single(quote.inner);
+  area.Value80 = area.OutsideVolume = single(quote.outer);
+  area.Turnover = single(quote.money);
+  area.InsideTurnover = single(quote.inner_money), area.OutsideTurnover = single(quote.outer_money);
+  area.TradeTime = ClockTime(last->second).Packed();
+  area.Side = last->AtAsk() ? kSideAsk : kSideBid;
+  area.Sequence = static_cast<int>(quote.trades.size());
+  return area;
+}
+
+}  // namespace
+
+void BeginDay(const Market& market, const std::string& folder) {
+  Output out(folder);
+  out.RequireOwn();
+  out.Remove("KVREAL");
+  RemoveTemporaryFiles(out, "KOVATEMP");
+  TArrayOfWord record = {market.Today(), 0, market.Today(), market.LastDay()};  // of the time packet, of the clear
+  record.resize(512);
+  out.File("KVREAL/KERNELREC.DB", {}, record);
+}
+
+void WriteQuotes(const TradingDay& day, int second, const std::string& folder) {
+  std::vector<TrSecu_STK> areas;
+  for (const Security& s : day.Of().Securities())
+    if (s.InStockList() && s.kind != Kind::Warrant) areas.push_back(QuoteArea(s, day.QuoteAt(s, second)));
+  Output out(folder);
+  out.RequireOwn();
+  out.File("KVREAL/STKLIST.DB", BytesOf(areas), {static_cast<std::uint16_t>(areas.size()), 0});
+}
+
+}  // namespace sample

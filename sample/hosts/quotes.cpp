@@ -1,0 +1,170 @@
+#include "sample/hosts/quotes.h"
+
+#include <algorithm>
+
+#include "feed/quote_areas.h"
+#include "sample/packets/packets.h"
+
+namespace sample {
+namespace {
+
+using packets::Items;
+using packets::operator+;
+using packets::operator+=;
+
+constexpr int kDecimals = 2, kScale = 100;  // of all contracts and indices
+constexpr int kSharesOfLot = 1000;
+constexpr int kMostTurnover = 9'999'998;
+
+bool IsContract(const Security& s) { return s.kind == Kind::Future || s.kind == Kind::Option; }
+TrIndexKey IndexKeyOf(const Security& s) {
+  return {s.kind == Kind::Index ? kNoKey : std::uint8_t{0}, static_cast<std::uint8_t>(s.number)};
+}
+TrFutureKey FutureKeyOf(const Security& s) { return packets::FutureKey("TXF", s.month, s.year); }
+TrOptionKey OptionKeyOf(const Security& s) { return packets::OptionKey("TXO", s.MonthLetter(), s.strike); }
+
+// The place of a tick in its store and the day's total with it. An index has its time for a place, and its turnover for
+// a total; one that is listed as a contract has none.
+std::pair<int, int> KeysOf(const Security& s, const Trade& trade) {
+  if (!s.members.empty())
+    return {ClockTime(trade.second).Hhmmss(), s.kind == Kind::Index ? std::min(trade.total, kMostTurnover) : 0};
+  const int unit = s.kind == Kind::Emerging ? kSharesOfLot : 1;
+  return {(trade.total - trade.volume) * unit, trade.total * unit};
+}
+
+TrTick TickOf(const Security& s, const Trade& trade, int sequence) {
+  const auto [before, after] = KeysOf(s, trade);
+  return packets::Tick(ClockTime(trade.second), sequence, trade.price, before,
+                       s.kind == Kind::Index ? after / 100.0 : after, trade.bid, trade.ask);
+}
+
+Bytes QuotePacket(const Security& s, int second, const Items& items) {
+  const TrClockTime time = ClockTime(second);
+  if (items.empty()) return {};
+  if (s.kind == Kind::Future) return packets::FutureQuote(FutureKeyOf(s), time, items, kScale);
+  if (s.kind == Kind::Option) return packets::OptionQuote(OptionKeyOf(s), time, items, kScale);
+  return s.InStockList() ? packets::StockQuote(s.id, time, items)
+                         : packets::IndexQuote(IndexKeyOf(s), time, items, kScale);
+}
+
+void Add(Items& items, int code, double price, double value = 0) { items.push_back({code, price, value}); }
+
+// The book comes first: a tick takes its bid and ask from it.
+void AddTrade(Items& items, const Security& s, std::span<const Trade> so_far) {
+  const Trade* last = so_far.empty() ? nullptr : &so_far.back();
+  const int sequence = static_cast<int>(so_far.size());
+  if (s.members.empty() && (last || s.id != kSuspended)) {
+    const Book book = BookAt(s, last);
+    for (int i = 0; i < 5; ++i) Add(items, kItemBid + i, book.bids[i].price, book.bids[i].lots);
+    for (int i = 0; i < 5; ++i) Add(items, kItemAsk + i, book.asks[i].price, book.asks[i].lots);
+    if (s.kind == Kind::Future && last) {  // what spreads with other months offer
+      Add(items, kItemBid + 5, book.bids[2].price, 1 + sequence % 7);
+      Add(items, kItemAsk + 5, book.asks[2].price, 1 + sequence % 5);
+    }
+  }
+  if (!last) return;
+  const auto [before, after] = KeysOf(s, *last);
+  const TradeSide side = !s.members.empty() ? kSideUnknown : last->AtAsk() ? kSideAsk : kSideBid;
+  items = std::move(items) + packets::Trade(sequence, last->price, before, after, side);
+  const int inner = last->total - last->outer, outer = last->outer;
+  if (s.InStockList()) {
+    Add(items, kItemValue70, 0, inner);
+    Add(items, kItemValue80, 0, outer);
+  } else if (IsContract(s)) {  // buyers' and sellers' trades; then orders and their lots on each side
+    Add(items, kItemOrdersAB, 1 + outer / 2 + inner / 4, 1 + inner / 2 + outer / 4);
+    Add(items, kItemOrdersCD, 10 + outer + inner / 5, 30 + outer * 2 + inner);
+    Add(items, kItemOrdersEF, 10 + inner + outer / 5, 30 + inner * 2 + outer);
+  }
+}
+
+void AddParameters(Items& items, const Security& s) {
+  if (s.InStockList()) return;
+  Add(items, kItemReference, s.reference, kDecimals);
+  if (!IsContract(s)) return;
+  if (s.kind == Kind::Option) Add(items, kItemUnderlying, 0, 0);  // "0000"
+  Add(items, kItemLimits, s.limit_up, s.limit_down);
+  Add(items, kItemOpenInterest, 0, s.kind == Kind::Future ? s.plan.Volume * 0.85 : 800 + s.strike / 100 % 7 * 450);
+}
+
+}  // namespace
+
+std::uint8_t StatusOf(const Security& stock) { return stock.id == kTodayWatched ? 0x10 : 0; }
+std::uint8_t AttributesOf(const Security& stock) {
+  return stock.kind != Kind::Stock || stock.capital < 15 ? 0
+                                                         : kDayTradeBothWays | kShortSaleBelowFlat | kLentSaleBelowFlat;
+}
+
+Bytes BasicsPacket(const Security& stock) {
+  return packets::Basics(stock.id, stock.reference, stock.limit_up, stock.limit_down, StatusOf(stock),
+                         AttributesOf(stock));
+}
+
+Bytes TradePacket(const Security& security, std::span<const Trade> so_far) {
+  const Trade& trade = so_far.back();
+  if (security.kind == Kind::Emerging) {
+    const Book book = BookAt(security, &trade);
+    return packets::EmergingBook(security.id, book.bids[0].price, book.bids[0].lots * kSharesOfLot, book.asks[0].price,
+                                 book.asks[0].lots * kSharesOfLot) +
+           packets::EmergingTrade(security.id, TickOf(security, trade, static_cast<int>(so_far.size())),
+                                  ToInteger(double{trade.price} * trade.total * kSharesOfLot));
+  }
+  Items items;
+  items.reserve(20);
+  AddTrade(items, security, so_far);
+  return QuotePacket(security, trade.second, items);
+}
+
+Bytes PausePacket(const Security& stock, int second) { return QuotePacket(stock, second, {{kItemStatus, 1}}); }
+
+Bytes EmergingPacket(const TradingDay& day, const Security& security, int second, int kind) {
+  if (kind == TrEmergingHead::kName) return packets::EmergingName(security.id, security.long_name);
+  const Quote quote = day.QuoteAt(security, second);
+  if (quote.trades.empty()) return {};
+  if (kind != TrEmergingHead::kDay) return TradePacket(security, quote.trades);
+  return packets::EmergingDay(security.id, quote.high, quote.low, quote.volume * kSharesOfLot,
+                              ToInteger(quote.money * 10'000));
+}
+
+Bytes SnapshotPackets(const TradingDay& day, const Security& security, int second, ByteView codes) {
+  Bytes frames;
+  if (security.kind == Kind::Emerging) {
+    for (const int kind : {TrEmergingHead::kName, TrEmergingHead::kTrade, TrEmergingHead::kDay})
+      frames += EmergingPacket(day, security, second, kind);
+    return frames;
+  }
+  const Quote quote = day.QuoteAt(security, second);
+  Items items;
+  AddParameters(items, security);
+  if (!quote.trades.empty()) {
+    Add(items, kItemOpen, quote.open);
+    Add(items, kItemHigh, quote.high);
+    Add(items, kItemLow, quote.low);
+  }
+  AddTrade(items, security, quote.trades);
+  if (!codes.empty())  // a trade comes with its head
+    std::erase_if(items, [&](const packets::Item& item) {
+      return !std::ranges::count(codes, item.code == kItemTradeHead ? kItemTrade : item.code);
+    });
+  if (codes.empty() && security.InStockList()) frames = BasicsPacket(security);
+  frames += QuotePacket(security, quote.trades.empty() ? std::min(second, kFuturesOpening) : quote.trades.back().second,
+                        items);
+  if (codes.empty() && security.id == kTodayPaused && second >= kPauseBegins && second < kPauseEnds)
+    frames += PausePacket(security, second);
+  return frames;
+}
+
+Bytes TickPackets(const Security& security, std::span<const Trade> so_far, TickRange range) {
+  std::vector<TrTick> ticks;
+  for (int sequence = 0; const Trade& trade : so_far) {
+    const int key = KeysOf(security, trade).first;
+    ++sequence;
+    if (key >= range.start && key < range.end) ticks.push_back(TickOf(security, trade, sequence));
+  }
+  if (security.kind == Kind::Emerging) return packets::EmergingTicks(security.id, ticks);
+  if (security.kind == Kind::Future) return packets::FutureTicks(FutureKeyOf(security), ticks, kScale);
+  if (security.kind == Kind::Option) return packets::OptionTicks(OptionKeyOf(security), ticks, kScale);
+  return security.InStockList() ? packets::StockTicks(security.id, ticks)
+                                : packets::IndexTicks(IndexKeyOf(security), ticks, kScale);
+}
+
+}  // namespace sample
