@@ -108,12 +108,6 @@ class Compiler {
     int period;
   };
 
-  std::string Run(Tokens tokens, Where where) {
-    std::string term = Compile(tokens, where);
-    return failed_ ? "" : term;
-  }
-
- private:
   std::string Compile(Tokens tokens, Where where) {
     tokens = WithoutOuterParentheses(tokens);
     work_ += tokens.size();
@@ -124,9 +118,10 @@ class Compiler {
     --depth_;
     work_ += term.size();
     failed_ |= term.size() > kLongest;
-    return term;
+    return failed_ ? "" : term;
   }
 
+ private:
   std::string Compile(std::string_view formula, Where where) {
     work_ += formula.size();
     return failed_ ? "" : Compile(ParseCodeList(formula), where);
@@ -266,7 +261,7 @@ std::string ConditionItem(int period, std::string_view term) {
 }  // namespace
 
 std::string CompileSrvFormula(std::string_view security, int period, std::span<const TrSocCode> tokens) {
-  return Compiler().Run(tokens, {security.empty() ? "X" : security, period});
+  return Compiler().Compile(tokens, {security.empty() ? "X" : security, period});
 }
 
 std::string MakeConditionList(int period, std::string_view term) {
