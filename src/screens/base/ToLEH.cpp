@@ -1,0 +1,289 @@
+// The handler's titles, header, columns and choices. Its cells are in cell_drawing.cpp.
+#include "screens/base/ToLEH.h"
+
+#include <algorithm>
+
+#include "application/TolStkGrpMgr.h"
+#include "chart/renderers/draw_text.h"
+#include "foundation/text/utility_text.h"
+#include "foundation/values/TGxSortTypeOP.h"
+#include "screens/base/Screen.h"
+
+namespace {
+bool Has(const TGxCIS::Set& set, int member) {
+  return member >= 0 && member <= 255 && TGxCIS::InSet(static_cast<std::uint8_t>(member), set);
+}
+bool IsShown(float width) { return HasValue(width) && width > 0; }
+constexpr int kFieldColumns = 11;
+}  // namespace
+
+ToLEH::ToLEH(TfrmFunc& screen, ToLO& layout) : ToBaseLEH(&screen, layout), Screen(screen), Child(screen.Child) {}
+
+// ---- Title and help line
+
+std::string ToLEH::GetPaneSettingsText(int pane) {
+  if (pane == 0)
+    return Format(",%s,%s,,%s", PatternGroupName(Screen.FuncType), Screen.GetTitle(),
+                  FormatDataDate(Screen.Param.DateEnd));
+  return pane == 1 ? "<INS>設定,　<F5>重新計算,　<ESC>離開,　　　　　　　　　　　　　　　　　　　　" : "";
+}
+
+ui::Color ToLEH::GetTitleColor(int cell, const std::string& text) {
+  if (cell == 0 || cell == 1 || cell == 3) return ui::kYellow;
+  return text.find("股本") != std::string::npos ? ui::kRed : ui::kWhite;
+}
+
+void ToLEH::GetTitleCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
+  std::string text = GetTitleText(cell.Column);
+  if (text.empty()) return;
+  info.F_iFontColor = GetTitleColor(cell.Column, text);
+  info.F_sText = std::move(text);
+  if (cell.Column != 2) info.F_bHAlign = cell.Column < 2 ? 0 : 1;
+}
+
+TrTextRectInfo ToLEH::GetTitleTextRect(ToPict& pane) {
+  return pane.MakePaneTextRectInfo(pane.Grid.GetRect(), Screen.GetTitle(), ui::kWhite);
+}
+
+void ToLEH::DrawTitleCell(ToPict& pane) {
+  pane.SetCanvasFontHeight(1);
+  pane.Coord.DrawTextRect(GetTitleTextRect(pane));
+}
+
+std::string ToLEH::GetSettingsSummary() {
+  TArrayOfString texts;
+  for (const int cell : {2, 0, 1, 3, 4})
+    if (std::string text = GetTitleText(cell); !text.empty()) texts.push_back(std::move(text));
+  return Join(texts, "　");
+}
+
+void ToLEH::FillHelpCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
+  info.F_sText = GetHelpLine(cell.Column);
+  info.F_iFontColor = ui::kSilver;
+  info.F_bHAlign = 0;
+}
+
+// ---- Columns and their header
+
+int ToLEH::GetColumnField(int column) { return Screen.MapColumn(column); }
+
+int ToLEH::FieldOf(int kind) const {
+  return kind >= 0 && kind < std::ssize(Screen.ColumnIds) ? Screen.ColumnIds[static_cast<std::size_t>(kind)] : -1;
+}
+
+std::string ToLEH::ApplyColumnWidthText() { return Screen.GetColumnWidths(); }
+
+const TArrayOfSingle& ToLEH::LoadColumnWidths() {
+  if (std::string text = ApplyColumnWidthText(); text != width_text_) {
+    width_text_ = std::move(text);
+    widths_.clear();
+    if (!width_text_.empty())
+      for (const std::string& item : Split(width_text_, ",")) widths_.push_back(TGxU::TextToFloat(Trim(item)));
+  }
+  return widths_;
+}
+
+void ToLEH::ApplyColumnWidths(ToPict& pane) {
+  pane.Tabular.SetColumns(GetColumnWidthsArray(), 1, false, pane.Grid.Rows());
+}
+
+bool ToLEH::IsHeaderPane(int pane) { return Has(GetHeaderPanes(), pane); }
+
+void ToLEH::DrawHeaderRow(ToPict& pane, TrTextRectInfo& info, int column) {
+  DrawColumnHeader(pane, 1, info, column, true);
+  info.F_iBackColor = pane.BackColor();
+  info.F_iFontColor = GetHeaderColor(pane, column);
+  info.F_bHAlign = static_cast<std::uint8_t>(GetHeaderAlignment(column));
+  info.F_sText += GetHeaderText(column);
+}
+
+ui::Color ToLEH::GetHeaderColor(ToPict&, int column) {
+  return column == HotItem() ? ui::kRed : column == GetCurrentColumn() ? ui::kFuchsia : ui::kAqua;
+}
+
+TArrayOfString ToLEH::GetHeaderLineText() {
+  std::string text;
+  TArrayOfString captions(static_cast<std::size_t>(std::max(0, GetColumnHeader(0, text))));
+  for (int column = 0; std::string & caption : captions) GetColumnHeader(column++, caption);
+  return captions;
+}
+
+void ToLEH::DrawGridLines(ToPict& pane) {
+  if (Has(GetGridLinePanes(), pane.tag)) pane.Tabular.DrawColumnLines(ui::kGreen, false);
+}
+
+bool ToLEH::IsSortEnabled() { return Screen.Param.Market != kMarketOtc; }
+
+// ---- Rows
+
+void ToLEH::SetupTabular(ToPict& pane) {
+  const int count = Screen.RecordCount();
+  if (count < 1) return pane.Tabular.SetItemCountQuiet(0);
+  if (!Has(Screen.FreshTables, pane.tag)) return pane.Tabular.SetColumns(GetColumnWidthsArray(), 1, false, count);
+
+  int item = Screen.CFR_ItemIndex;
+  if (item < 0 || item >= count)
+    item = 0;
+  else if (Screen.ActiveTable > 0)
+    item = count - 1 - item;
+  Screen.FreshTables[static_cast<std::size_t>(pane.tag / 8)] &= static_cast<std::uint8_t>(~(1 << pane.tag % 8));
+  if (Screen.FreshTables == TGxCIS::Set{}) Screen.CFR_ItemIndex = -1;
+  const int page = std::max(1, pane.Grid.Rows());
+  pane.Tabular.SetColumns(GetColumnWidthsArray(), 1, false, count, TQDTabular::ToPage, item / page, item % page);
+}
+
+TrKovaFile* ToLEH::GetRecord(int index) { return Screen.RecordAt(index); }
+
+// ---- Choosing rows
+
+void ToLEH::SetTableItem(int pane, int item) {
+  for (int i = 0, count = Layout.GetPaneCount(); i < count; ++i)
+    if ((pane == kEveryTable || pane == i) && Screen.TablePosition(i) >= 0)
+      Layout.GetPane(i)->Tabular.SetItemIndex(item);
+}
+
+void ToLEH::SelectTableItem(int pane, int item) {
+  const int position = Screen.TablePosition(pane);
+  if (position < 0) return;
+  Screen.SetActiveTable(position);
+  SetTableItem(pane, item);
+}
+
+void ToLEH::DoCellClick(ToPict& pane, int item) {
+  if (Screen.TablePosition(pane.tag) < 0) return;
+  SelectTableItem(pane.tag, item);
+  if (const TrKovaFile* const record = GetRecord(Screen.RecordIndexOf(pane, item)))
+    OpenStockId(record->Info.Code.str());
+}
+
+void ToLEH::OpenStockId(const std::string& id) {
+  if (!KOVA().Groups().GetStkName(id).empty()) Screen.SetStockId(id);
+}
+
+void ToLEH::DoDblClick(PaneEvent& event) {
+  ToPict& pane = event.Pane;
+  if (!Screen.Result || Screen.TablePosition(pane.tag) < 0 || pane.Tabular.GetItemCount() < 1) return;
+  const TrKovaFile* const record = GetRecord(Screen.RecordIndexOf(pane, pane.Tabular.GetItemIndex()));
+  if (!record) return;
+  const std::string id = record->Info.Code.str();
+  Screen.GotoRecord(pane);
+  OpenStockId(id);
+  if (Screen.Param.Market != kMarketUnknown) Child.PostMain({kOpenScreen, kHomeChild, Screen.DoubleClickScreen});
+}
+
+void ToLEH::DoMouseDown(PaneEvent& event) {
+  if (event.Mouse.button != ui::kLeftButton) return;
+  if (event.PaneIndex == connection_pane_)
+    Child.PostMain({kToggleConnection});
+  else
+    Child.StartDragByClient();
+}
+
+void ToLEH::DoMouseMove(PaneEvent& event) {
+  if (!IsHeaderPane(event.PaneIndex)) return;
+  const int column = event.Pane.Tabular.HitTest(event.Mouse.x, event.Mouse.y);
+  const DisplayField* const field = column < 0 ? nullptr : FindDisplayField(GetColumnField(column));
+  event.Pane.SetHint(field ? field->caption : "");
+}
+
+// ---- Choosing columns
+
+void ToLEH::SetHotItem(int column) {
+  ToBaseLEH::SetHotItem(column);
+  if (Screen.Result && column >= 0 && column != Screen.SortColumn())
+    Screen.SetSortColumn(column, Screen.GetSortDirection());
+}
+
+void ToLEH::SortByColumn(int column) {
+  if (!Screen.Result || Screen.GetSortKey() == TGxSortTypeOP::kUnsorted) return;
+  Screen.SetSortColumn(column, column == Screen.SortColumn() && !Screen.GetSortDirection());
+}
+
+void ToLEH::ToggleSort(int kind) {
+  for (int column = 0, count = static_cast<int>(GetColumnWidthsArray().size()); column < count; ++column)
+    if (GetColumnField(column) == kind) return SortByColumn(column);
+}
+
+void ToLEH::DoClick(PaneEvent& event) {
+  if (!IsHeaderPane(event.PaneIndex) && &event.Pane != GetMainPane()) return;
+  if (const int column = event.Pane.GetTabularCellAtCursor(); Has(GetLinkColumns(), column)) SortByColumn(column);
+}
+
+void ToLEH::DoEnterKey() {
+  const int column = GetCurrentColumn();
+  if (Has(GetLinkColumns(), column) && column != HotItem()) {
+    SortByColumn(column);
+  } else if (ToPict* const pane = Screen.GetMainTabular()) {
+    PaneEvent event{{*pane}, PaneEvent::OnDblClick, pane->tag};
+    DoDblClick(event);
+  }
+  SetCurrentColumn(-1);
+}
+
+void ToLEH::MoveColumn(int key) {
+  const TArrayOfSingle widths = GetColumnWidthsArray();
+  const int count = static_cast<int>(widths.size()), step = key == ui::kLeft ? -1 : 1;
+  int column = GetCurrentColumn();
+  for (int tried = 0; tried < count; ++tried) {
+    column = Wrapped(column + step, count);
+    if (Has(GetLinkColumns(), column) && IsShown(widths[static_cast<std::size_t>(column)]))
+      return SetCurrentColumn(column);
+  }
+}
+
+// ---- Display fields
+
+const DisplayFields& ToLEH::GetDisplayFieldList() {
+  if (!display_fields_) {
+    display_fields_.emplace();  // the loader may ask for them
+    display_fields_ = LoadDisplayFields();
+  }
+  return *display_fields_;
+}
+
+const DisplayField* ToLEH::FindDisplayField(int number) {
+  const DisplayFields& fields = GetDisplayFieldList();
+  const auto found = std::ranges::find(fields, number, &DisplayField::number);
+  return found == fields.end() ? nullptr : &*found;
+}
+
+DisplayFields ToLEH::GetDisplayFieldCodes() {
+  constexpr int kClose = 4, kVolume = 6;
+  return {PlainDisplayField(0, kClose, 2), PlainDisplayField(1, kVolume, 0)};
+}
+
+TArrayOfInteger ToLEH::GetDisplayFieldColumns() {
+  TArrayOfInteger ids(kFieldColumns, -1);
+  for (const DisplayField& field : GetDisplayFieldList())
+    if (field.number >= 0 && field.number < kFieldColumns) ids[static_cast<std::size_t>(field.number)] = field.code;
+  ids.insert(ids.end(), std::begin(kPriceTriple), std::end(kPriceTriple));
+  return ids;
+}
+
+namespace {
+int UsedColumns(const DisplayFields& fields) {
+  int count = 0;
+  for (const DisplayField& field : fields)
+    if (field.number < kFieldColumns) count = std::max(count, field.number + 1);
+  return count;
+}
+}  // namespace
+
+int ToLEH::GetDisplayFieldHeader(int column, std::string& text) {
+  constexpr const char* kFixed[] = {"編號", "證券名", "代碼"};
+  constexpr int kFixedCount = std::size(kFixed);
+  const DisplayField* const field = column < kFixedCount ? nullptr : FindDisplayField(column - kFixedCount);
+  text = column >= 0 && column < kFixedCount ? kFixed[column]
+         : field                             ? Trim(TGxU::TextBeforeParen(field->caption))
+                                             : "";
+  return kFixedCount + UsedColumns(GetDisplayFieldList());
+}
+
+int ToLEH::GetDisplayFieldWidth() { return std::max(6, UsedColumns(GetDisplayFieldList())); }
+
+TArrayOfSingle ToLEH::GetDisplayFieldWidths() {
+  TArrayOfSingle widths{2, 3, 2.5f};
+  const int count = GetDisplayFieldWidth();
+  widths.insert(widths.end(), static_cast<std::size_t>(count), 32.5f / static_cast<float>(count));
+  return widths;
+}

@@ -1,0 +1,331 @@
+// Computing a table: its rows, their values in batches, and the passes over the whole.
+#include <algorithm>
+#include <set>
+
+#include "application/ToCustBrkMgr.h"
+#include "application/TolStkGrpMgr.h"
+#include "application/criteria_values.h"
+#include "foundation/Guard.h"
+#include "foundation/threads/Loop.h"
+#include "foundation/time/TGxDTU.h"
+#include "hosts/ToSrvDataMgr.h"
+#include "indicators/formulas/TGxSOC.h"
+#include "records/service/operations.h"
+#include "screening/ToCriGrpMgr.h"
+#include "screening/server_formula.h"
+#include "screens/base/Screen.h"
+
+namespace {
+
+constexpr int kPumpInterval = 50;
+constexpr int kLocalBatch = 5, kServerBatch = 500, kLeastServerBatch = 100;
+
+class WarningsSuspended {  // their thread would compete with the screen for the data engine
+ public:
+  WarningsSuspended() { Change(1); }
+  ~WarningsSuspended() { Change(-1); }
+
+ private:
+  static void Change(int by) {
+    static int count = 0;  // a second window may begin to compute inside the first one's pump
+    count += by;
+    if (IFiles* const service = KOVA().Service()) razo::SuspendWarnings(*service, count > 0);
+  }
+};
+
+bool UsesServer(const TrCalcFilePar& par) { return !par.ServerCriterion.empty() && IsCloudActive(); }
+
+}  // namespace
+
+// ---- Long work
+
+TfrmFunc::LongWork::LongWork(TfrmFunc& screen) : screen_(screen), outermost_(!screen.busy_), busy_(screen) {
+  if (!outermost_) return;
+  screen.Layout->BeginProgress();
+  screen.busy_ = true;
+  screen.last_pump_ = Clock::Ticks();
+}
+
+TfrmFunc::LongWork::~LongWork() {
+  if (!outermost_) return;
+  screen_.busy_ = false;
+  screen_.Layout->HideProgressPane();
+  screen_.PostWaitingMessages();
+}
+
+void TfrmFunc::PostWaitingMessages() {
+  if (busy_ || opening_) return;
+  std::set<unsigned> posted;  // one reload serves for all of a kind
+  for (const ui::Message& message : std::exchange(waiting_, {}))
+    if (posted.insert(message.number).second) ui::Post(Id(), message);
+}
+
+bool TfrmFunc::IsCalculating() { return Layout->ProgressShown(); }
+
+bool TfrmFunc::KeepGoing() {
+  if (!Cancelled && Clock::Ticks() - last_pump_ >= kPumpInterval) {
+    Loop::Pump();
+    last_pump_ = Clock::Ticks();
+  }
+  return !Cancelled;
+}
+
+bool TfrmFunc::ShowProgress(const std::optional<std::string>& first, const std::string& second, int percent) {
+  const bool from_server = SrvDataMgr && SrvDataMgr->SrvRequestSent();
+  Layout->SetProgress(first, second, percent, from_server ? ui::kYellow : ui::kWhite);
+  return KeepGoing();
+}
+
+ResultFile TfrmFunc::CalcAndOpen(const TrFuncParam& parameters) {
+  if (busy_) return {};
+  SetMatchCount(0);
+  const LongWork work(*this);
+  TrCalcFilePar par(parameters);
+  par.ColumnIds = Handler->GetColumnIds(par.CalcMode);
+  const ResultFile file = DoCalcPipeline(par);
+  return Cancelled ? nullptr : file;
+}
+
+ResultFile TfrmFunc::DoCalcPipeline(TrCalcFilePar& par) {
+  Layout->SetProgressText(0, "計算日期 " + Gateway::DateRangeText(par.DateStart, par.DateEnd));
+  if (TGxDTU::DateWordOf(par.DateEnd) == kNoDate) return {};
+  ResultFile file = FuncDataFile_New_Stock(par);
+  return file && DoCalcBatches(par, file) && DoWriteFuncData(par, file) ? file : nullptr;
+}
+
+// ---- The rows
+
+TArrayOfString TfrmFunc::Func_GetActiveStockIdList() {
+  const TolStkGrpMgr& groups = KOVA().Groups();
+  return FuncStkGroupID.empty() ? groups.GetAllStockCodes() : groups.LoadGroupByID(FuncStkGroupID);
+}
+
+TrResultHeader TfrmFunc::InitFuncDataHeader(const TrCalcFilePar& par) {
+  TrResultHeader header{};
+  header.DateStart = par.DateStart;
+  header.DateEnd = par.DateEnd;
+  FillFuncDataHeader(header, par);
+  return header;
+}
+
+ResultFile TfrmFunc::FuncDataFile_New_Stock(const TrCalcFilePar& par) {
+  const TArrayOfString ids = Func_GetActiveStockIdList();
+  TarKovaFile rows;
+  std::set<std::string> listed;
+  for (const std::string& id : ids) {
+    const TrSecuInfo info = KOVA().GetSecuInfo(id);
+    if (info.Market != kMarketUnknown && listed.insert(Trim(id)).second)
+      ClearValues(rows.emplace_back(TrKovaFile{info, {}}));
+  }
+  CalcInputStocks(rows, ids);
+  return Cancelled ? nullptr : MakeResult(InitFuncDataHeader(par), rows);
+}
+
+void TfrmFunc::CalcStockList(TarKovaFile& rows, const TArrayOfString& ids) {
+  for (const TrNdxIdLst& index : KOVA().Indices()) {
+    const std::string id = index.TypeID.str();
+    const auto is_it = [&](const TrKovaFile& row) { return row.Info.Code.str() == id; };
+    if (std::ranges::find(ids, id) == ids.end() || std::ranges::any_of(rows, is_it)) continue;
+    TrKovaFile& row = rows.emplace_back();
+    row.Info.Code.set(id);
+    row.Info.Name.set(index.TypeName.str());
+    ClearValues(row);
+  }
+}
+
+// ---- Their values
+
+bool TfrmFunc::DoCalcBatches(TrCalcFilePar& par, ResultFile& file) {
+  if (const auto criterion = IsCriteriaScreen() ? GetCriteriaText() : std::nullopt) {
+    par.Formula = criterion->formula;
+    par.CriGrpID = criterion->group_id;
+    par.ServerCriterion = criterion->server_text;
+    if (criterion->period >= 0) par.Period = criterion->period;
+  }
+  const WarningsSuspended suspended;
+  if (!RunCalcLoop(par, file)) return false;
+  DoAfterCalc(file);
+  return true;
+}
+
+bool TfrmFunc::RunCalcLoop(TrCalcFilePar& par, ResultFile& file) {
+  if (!HeaderOf(file) || GetDataFamilies().empty() || par.ColumnIds.empty()) return false;
+  TarKovaFile input = RowsOf(file), output;
+  std::erase_if(input, [](const TrKovaFile& row) { return row.Info.Market == kMarketUnknown; });
+  for (TrKovaFile& row : input) ClearValues(row);
+  const std::string broker = GetBrokerName(par);
+  const int count = static_cast<int>(input.size());
+  const bool server = UsesServer(par);
+
+  for (int first = 0, size = server ? kServerBatch : kLocalBatch; first < count;) {
+    const TrSecuInfo& next = input[static_cast<std::size_t>(first)].Info;
+    const std::string name = ToKOVA::FormatCodeName(next.Code.str(), " ", next.Name.str());
+    if (!ShowProgress({}, Format("%s[%d/%d]", name, first + 1, count), (first + 1) * 100 / count)) break;
+    const int end = std::min(first + size, count);
+    TarKovaFile batch(input.begin() + first, input.begin() + end);
+    first = end;
+    const std::int64_t began = Clock::Ticks();
+    CalcBatchSafely(batch, broker, par);
+    output.insert(output.end(), batch.begin(), batch.end());
+    size = std::max(AdaptBatchSize(Clock::Ticks() - began, size), server ? kLeastServerBatch : 1);
+  }
+  file = Cancelled ? nullptr : MakeResult(*HeaderOf(file), output);
+  return file != nullptr;
+}
+
+// A batch that fails is computed row by row, so that only the row that fails is missing from the table.
+void TfrmFunc::CalcBatchSafely(TarKovaFile& batch, const std::string& broker, const TrCalcFilePar& par) {
+  const TarKovaFile rows = batch;
+  const int matches = match_count_;
+  const std::string operation =
+      Format("TfrmFunc.CalcBatch: FuncType=%d, %s+%d", FuncType, rows.front().Info.Code.str(), rows.size() - 1);
+  if (Guard(operation, [&] { CalcBatch(batch, broker, par); })) return;
+  SetMatchCount(matches);
+  batch.clear();
+  if (rows.size() == 1) return;
+  for (const TrKovaFile& row : rows) {
+    TarKovaFile one{row};
+    CalcBatchSafely(one, broker, par);
+    batch.insert(batch.end(), one.begin(), one.end());
+  }
+}
+
+std::string TfrmFunc::GetBrokerName(const TrFuncParam& par) {
+  return KOVA().BrokerLists().GetBrokerCommaText(par.laBroker);
+}
+
+void TfrmFunc::CalcBatch(TarKovaFile& batch, const std::string& broker, const TrCalcFilePar& par) {
+  SelectCalcRecords(batch, par);
+  if (batch.empty()) return;
+  CalcRecords(batch, broker, par);
+  PostProcessRecords(batch, par);
+}
+
+void TfrmFunc::CalcRecords(std::span<TrKovaFile> rows, const std::string& broker, TrCalcFilePar par) {
+  AdjustRecord(par);
+  if (TGxDTU::DateWordOf(par.DateStart) == kNoDate) par.DateStart = par.DateEnd;
+  const TGxCIS::Set last_day = GetCalcOptions();
+  TGxCIS::Set asked{}, newest{}, newest_limits{};
+  for (std::uint8_t slot = 0; slot < std::min<std::size_t>(par.ColumnIds.size(), TrKovaFile::kSlots); ++slot) {
+    const bool is_limit = std::ranges::count(kPriceTriple, par.ColumnIds[slot]) > 0;
+    TGxCIS::Include(!TGxCIS::InSet(slot, last_day) ? asked : is_limit ? newest_limits : newest, slot);
+  }
+  FillValues(rows, broker, asked, par);
+  par.DateStart = par.DateEnd = par.CalcDate;
+  par.Period = MapCalcIndex(par.Period);
+  FillValues(rows, broker, newest, par);
+  par.Period = 0;  // only a day has price limits
+  FillValues(rows, broker, newest_limits, par);
+}
+
+void TfrmFunc::FillValues(std::span<TrKovaFile> rows, const std::string& broker, const TGxCIS::Set& slots,
+                          const TrCalcFilePar& par) {
+  if (slots == TGxCIS::Set{}) return;
+  TArrayOfInteger codes = par.ColumnIds;
+  codes.resize(std::min<std::size_t>(codes.size(), TrKovaFile::kSlots));
+  for (std::uint8_t slot = 0; slot < codes.size(); ++slot)
+    if (!TGxCIS::InSet(slot, slots)) codes[slot] = -1;
+  const TArrayOfString arguments = GetHeaderTexts(par);
+  for (TrKovaFile& row : rows) {
+    if (busy_ && !KeepGoing()) return;
+    const TArrayOfSingle values = GetCodeValues(codes, arguments, row.Info.Code.str(), par, broker);
+    for (std::size_t slot = 0; slot < values.size(); ++slot)
+      if (HasValue(values[slot])) row.Values[slot] = values[slot];
+  }
+}
+
+TArrayOfSingle TfrmFunc::GetCodeValues(const TArrayOfInteger& codes, const TArrayOfString& arguments,
+                                       const std::string& id, const TrFuncParam& par, const std::string& broker) {
+  TArrayOfString lines;
+  for (std::size_t i = 0; i < codes.size(); ++i) {
+    if (codes[i] < 0) continue;
+    const std::string argument = i < arguments.size() ? arguments[i] : std::string();
+    const bool likeness = codes[i] >= TGxSOC::kLikeK && codes[i] <= TGxSOC::kLikeBar;  // its argument is a whole token
+    lines.push_back(likeness ? argument : TGxSOC::BuildCode(codes[i], par.Period, "X", {argument}));
+  }
+  TArrayOfSingle values(codes.size(), kNoValue);
+  if (lines.empty() || Trim(id).empty()) return values;
+  const TArrayOfSingle answer = Gateway::zGET_DATA_TABLE2C({Trim(id)}, lines, par.DateStart, par.DateEnd, broker);
+  for (std::size_t i = 0, next = 0; i < codes.size() && next < answer.size(); ++i)
+    if (codes[i] >= 0) values[i] = answer[next++];
+  return values;
+}
+
+void TfrmFunc::FillValuesOfCriteria(std::span<TrKovaFile> rows, const TrFuncParam& par) {
+  std::vector<CriteriaColumn> columns;
+  for (const DisplayField& field : Handler->GetDisplayFieldList())
+    columns.push_back({field.number, field.group_id, field.IsStockText() ? std::string() : field.formula});
+  for (TrKovaFile& row : rows) {
+    if (busy_ && !KeepGoing()) return;
+    TrKovaFile* const one[] = {&row};
+    ::FillValuesOfCriteria(one, columns, par);
+  }
+}
+
+// ---- The whole
+
+bool TfrmFunc::DoWriteFuncData(const TrCalcFilePar& par, ResultFile& file) {
+  SaveFuncDataFile(file, GetRequiredColumns(par), MissingValue::Zero);
+  SaveFuncDataFile(file, SlotsThatDropRow(FuncType), MissingValue::DropRow);
+  return IsRecordUsable(file);
+}
+
+void TfrmFunc::SaveFuncDataFile(ResultFile& file, const TGxCIS::Set& slots, MissingValue what) {
+  if (!HeaderOf(file) || slots == TGxCIS::Set{}) return;
+  TarKovaFile rows = RowsOf(file);
+  SettleMissingValues(rows, slots, what);
+  file = MakeResult(*HeaderOf(file), rows);
+}
+
+// ---- Screening
+
+std::optional<Criterion> TfrmFunc::GetCriteriaText() {
+  const ToCriGrp patterns(KOVA().Criteria(), "KTYPES");
+  const ToCri* const criterion = patterns.FindCriByName(GetTitle());
+  if (!criterion) return {};
+  const Expansion expanded = patterns.ExpandFormula(criterion->Formula);
+  if (expanded.text.empty()) return {};
+  return Criterion{criterion->Period, expanded.text, std::string(kNoCriteriaGroup),
+                   PrepareFormula("X", criterion->Period, ToCri::kCondition, expanded.text)};
+}
+
+bool TfrmFunc::TestCriteriaLocally(TrKovaFile& row, const TrCalcFilePar& par) {
+  if (par.Formula.empty()) return false;
+  const float value = KOVA().GetValueAt({.id = row.Info.Code.str(),
+                                         .period = std::max(0, par.Period),
+                                         .bar = par.DateEnd,
+                                         .formula = par.Formula,
+                                         .group = par.CriGrpID});
+  return HasValue(value) && value != 0;
+}
+
+namespace {
+// None: the server was not asked, or has not answered all of it.
+std::optional<std::set<std::string>> AskServer(const TarKovaFile& batch, const TrCalcFilePar& par) {
+  if (!UsesServer(par)) return {};
+  TArrayOfString ids;
+  for (const TrKovaFile& row : batch) ids.push_back(row.Info.Code.str());
+  ToSrvDataMgr::CriteriaValues answer;
+  if (!SrvDataMgr->GetDataFromSrvData_Criteria({par.DateEnd, std::max(0, par.Period), {"[6]"}, par.ServerCriterion},
+                                               ids, answer))
+    return {};
+  return std::set(answer.ids.begin(), answer.ids.end());
+}
+}  // namespace
+
+void TfrmFunc::RunScreening(TarKovaFile& batch, const TrCalcFilePar& par) {
+  const auto served = AskServer(batch, par);
+  TarKovaFile matches;
+  for (TrKovaFile& row : batch) {
+    if (busy_ && !KeepGoing()) return batch.clear();
+    if (!(served ? served->contains(row.Info.Code.str()) : TestCriteriaLocally(row, par))) continue;
+    row.ScreeningFlag() = 1;
+    matches.push_back(row);
+    SetMatchCount(match_count_ + 1);
+  }
+  batch = std::move(matches);
+}
+
+void TfrmFunc::SetMatchCount(int count) {
+  if (std::exchange(match_count_, count) != count && Layout) Layout->RefreshPanes({0});
+}

@@ -1,0 +1,53 @@
+#pragma once
+// Texts and colours of table cells, by what a column shows. Nothing here needs a window.
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "foundation/time/Clock.h"
+#include "foundation/values/utility_compare.h"
+#include "records/layouts/result_records.h"
+#include "toolkit/Types.h"
+
+// A column's kind is the value slot that it shows, or one of these.
+inline constexpr int kRowNumberColumn = -3, kNameColumn = -2, kCodeColumn = -1;
+// Fields that are no plain numbers.
+inline constexpr int kMarginMarksField = 73729, kTwoSidedField = 73731, kBarField = 73732, kMiniChartField = 73733,
+                     kStockCodeField = 75008, kLongNameField = 75009, kIndustryField = 75010;
+inline constexpr int kPriceTriple[] = {10, 11, 12};  // the codes of reference, limit-up and limit-down price
+inline constexpr int kTwoDecimals = 0x2100, kNoDecimals = 0x100;  // for TGxU::FormatByCode; both show a zero
+inline constexpr char kOwnerDraw[] = "OwnerDraw";                 // as a cell's text: it has been drawn
+inline constexpr ui::Color kBarColor = 0x7F0F0F;                  // of title, help and status lines
+
+struct CellColors {
+  ui::Color font;
+  std::optional<ui::Color> back = {};  // none: as it is
+};
+
+std::string FormatFieldValue(int field, std::string text, float value);  // changes get a "+"
+std::string GetMarginMarks(const TrKovaFile& record);
+std::optional<float> GetRecordValue(const TrKovaFile& record, int slot);  // none: missing, or no slot
+bool HasQuoteFlags(float status);                                         // of a quote's status word
+
+CellColors GetUpDownColors(int table, TGxU::PriceState state);  // table 0 on black, 1 and 2 on white
+// Of a value column. Prices are compared with reference, limit-up and limit-down in the three slots from `triple` on.
+CellColors ValueColors(int field, int slot, const TrKovaFile& record, int triple);
+ui::Color GetMarkColor(int kind);
+
+// Item `index` of a comma text: all of it for -1, "" outside.
+std::string GetCommaItem(int index, std::string_view text);
+int CommaItemCount(std::string_view text);
+
+struct StatusText {
+  std::string text;
+  ui::Color font, back;
+};
+StatusText ClockText(const Civil& now, std::string_view exit_time);  // "hhnn": it warns in the last five minutes
+StatusText ConnectionText(bool receiver, bool resender, int spinner);
+
+struct SessionBar {
+  int number;     // from 1; 0 at the opening itself
+  bool complete;  // the minute is the bar's last
+};
+SessionBar SessionBarIndex(int minute, int bar_minutes);  // the minute of the day, or counted from 09:00
+int SessionBarCount(int bar_minutes);

@@ -1,0 +1,168 @@
+// What a child window keeps and does for its screens.
+#include <algorithm>
+#include <cstring>
+
+#include "application/TolStkGrpMgr.h"
+#include "dialogs/ToDlgUtil.h"
+#include "dialogs/pickers/TfrmSelfBrkSelect.h"
+#include "foundation/text/utility_text.h"
+#include "records/layouts/fund_records.h"
+#include "screening/ToCriGrpMgr.h"
+#include "screens/base/Screen.h"
+
+namespace {
+void FindPosition(const TArrayOfString& list, const std::string& id, int& position) {
+  if (const auto found = std::ranges::find(list, id); found != list.end())
+    position = static_cast<int>(found - list.begin());
+}
+}  // namespace
+
+// ---- The current security and broker
+
+void TfrmBaseChild::FollowStkID(const std::string& id) {
+  stock_ = id;
+  stock_chosen_ = false;
+  FindPosition(StockList, stock_, StockPosition);
+}
+
+void TfrmBaseChild::SetStkID(const std::string& id) {
+  FollowStkID(id);
+  stock_chosen_ = true;
+}
+
+void TfrmBaseChild::KeepChosenStock(const std::function<void()>& hand_over) {
+  const bool chosen = stock_chosen_;
+  const std::string id = stock_;
+  hand_over();
+  if (chosen) FollowStkID(id);
+  stock_chosen_ = chosen;
+}
+
+void TfrmBaseChild::SetSecondID(const std::string& id) {
+  second_ = id;
+  FindPosition(SecondList, second_, SecondPosition);
+}
+
+void TfrmBaseChild::LoadAllBrokerCodes() {
+  if (KOVA().Brokers().empty()) return;
+  SecondList.clear();
+  for (const TrBrokerInfo& broker : KOVA().Brokers()) SecondList.push_back(broker.Code);
+  std::ranges::sort(SecondList, [](const auto& a, const auto& b) { return CompareText(a, b) < 0; });
+  FindPosition(SecondList, second_, SecondPosition);
+}
+
+bool TfrmBaseChild::SelectDealer(std::string& code) {
+  return TfrmSelfBrkSelect::Execute(this, code) && KOVA().GetDealerName(code);
+}
+
+// ---- Company data
+
+const TrFUNDDATA* TfrmBaseChild::GetCompanyData(const std::string& id) {
+  if (id.empty()) return nullptr;
+  if (id == company_id_) return company_.get();
+  ForgetCompanyData();
+  const Bytes data = Gateway::zGET_KOVA_DATA(Gateway::kCompanyData, 0, id);
+  if (data.size() < sizeof(TrFUNDDATA)) return nullptr;
+  if (!company_) company_ = std::make_unique<TrFUNDDATA>();
+  std::memcpy(company_.get(), data.data(), sizeof(TrFUNDDATA));
+  company_id_ = id;
+  return company_.get();
+}
+
+const TrFUNDDATA* TfrmBaseChild::GetStkInfoSection() {
+  return screen_ ? GetCompanyData(screen_->GetFuncStockId()) : nullptr;
+}
+
+void TfrmBaseChild::ShowStkTitle() {
+  if (!screen_) return;
+  screen_->Param.StockLongName = KOVA().Groups().GetStkName(screen_->GetFuncStockId(), StkName::Long);
+  screen_->Capital = KOVA().GetClosePrice(screen_->GetFuncStockId());
+  ForgetCompanyData();
+}
+
+void TfrmBaseChild::LoadQuoteListFields() {
+  QuoteListFields = {};
+  const ToCriGrp* const group = KOVA().Criteria().FindCriGrp(Format("%6.6d", kWatchListScreen));
+  if (!group) return;
+  for (const DisplayField& field : DisplayFieldsOf(group->DispFields, Record.FLDAI011000))
+    if (field.number >= 0 && field.number < std::ssize(QuoteListFields))
+      QuoteListFields[static_cast<std::size_t>(field.number)] = field;
+}
+
+// ---- Watch lists
+
+bool TfrmBaseChild::SaveGroupMembers(const std::string& group_id, const std::function<void(TArrayOfString&)>& change) {
+  TolStkGrpMgr& groups = KOVA().Groups();
+  const int index = groups.FindGroupIndex(group_id);
+  if (index < 0 || group_id == TolStkGrpMgr::kAllStocks) return false;  // that one has no members of its own
+  TArrayOfString members = groups.LoadGroup(index);
+  change(members);
+  if (!groups.SaveGroup(index, members)) return false;
+  SendMain({kGroupMembersChanged, TGxU::LeadingNumberToInt(group_id, -1)});
+  return true;
+}
+
+bool TfrmBaseChild::UpdateGroupMembers(const std::string& group_id, int position, const TArrayOfString& codes) {
+  return !codes.empty() && SaveGroupMembers(group_id, [&](TArrayOfString& members) {
+    for (const std::string& code : codes) {
+      std::erase(members, code);
+      if (position < 0 || position > std::ssize(members)) position = static_cast<int>(members.size());
+      members.insert(members.begin() + position++, code);
+    }
+  });
+}
+
+bool TfrmBaseChild::DeleteGroupMember(const std::string& group_id, int position) {
+  return SaveGroupMembers(group_id, [&](TArrayOfString& members) {
+    if (position >= 0 && position < std::ssize(members)) members.erase(members.begin() + position);
+  });
+}
+
+void TfrmBaseChild::GroupSetup() {
+  if (!CanSwitchScreen()) return;
+  const auto changes = ToDlgUtil::GroupSetup(this, Record.GroupID, KOVA().Groups().GetGroupNameByID(Record.GroupID));
+  if (TrackingSetupOpen) return;
+  if (changes.id_changed) Record.GroupID = changes.id;
+  bool told = false;
+  const auto tell = [&](unsigned message, const std::string& ids) {
+    for (const std::string& id : TGxU::SplitFields(ids, ',')) {
+      SendMain({message, TGxU::LeadingNumberToInt(id, -1)});
+      told |= id == Record.GroupID;
+    }
+  };
+  tell(kGroupEdited, changes.deleted_ids);
+  tell(kGroupMembersChanged, changes.saved_ids);
+  if (changes.id_changed && !told) SendMain({kGroupChosen, TGxU::LeadingNumberToInt(Record.GroupID, -1)});
+  if (changes.name_changed) SendMain({kGroupRenamed, KOVA().Groups().FindGroupIndex(Record.GroupID)});
+}
+
+// ---- Documents and news
+
+void TfrmBaseChild::ShowDocument(const std::string& caption, const std::string& key) {
+  if (!CanSwitchScreen()) return;
+  const bool announcement = key.starts_with('#');  // there may be none yet today
+  auto document = KOVA().GetDocText(key);
+  if (!document && announcement) document.emplace();
+  if (!document || document->kind != Document::kText) return;
+  if (iActiveFuncType() != kNewsScreen) SendMain({kOpenScreen, kHomeChild, kNewsScreen});
+  if (iActiveFuncType() != kNewsScreen) return;
+  screen_->SetSubTitle(announcement ? "" : caption);
+  screen_->SetTitle(announcement ? caption : "交流園地");
+  screen_->ItemNumbers.clear();
+  screen_->SetTextLines(document->lines);
+}
+
+void TfrmBaseChild::LoadNewsList() {
+  if (!screen_) return;
+  const std::string title = "即時新聞";
+  const bool was_other = screen_->GetTitle() != title;
+  const NewsList news = Gateway::zGET_NEWS_TITLE();
+  screen_->SetTitle(title);
+  screen_->SetSubTitle({});
+  screen_->ItemNumbers = news.numbers;
+  screen_->SetTextLines(news.titles);
+  if (ToPict* const list = screen_->GetMainTabular(); list && was_other && !screen_->TextLines.empty()) {
+    list->Tabular.SetItemCountQuiet(static_cast<int>(screen_->TextLines.size()));
+    list->Tabular.SetItemIndex(static_cast<int>(screen_->TextLines.size()) - 1);
+  }
+}

@@ -1,0 +1,94 @@
+// A screen's settings file, its set-up dialog, and reloading with what they say.
+#include "application/TolFuncInfo.h"
+#include "application/TolStkGrpMgr.h"
+#include "dialogs/TfrmDlgKova.h"
+#include "screens/base/Screen.h"
+
+std::string TfrmFunc::GetParamFileName() const { return TrFuncParam::FileName(FuncType); }
+
+void TfrmFunc::LoadParams() {
+  ParamFile.LoadFromFile(GetParamFileName());
+  SetStockId(Child.StkID().empty() ? ParamFile.GetString("laStock", kWeightIndexId) : std::string(Child.StkID()));
+  Param.Load(ParamFile);
+  Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());
+  column_map_ = InitColumnMap();
+
+  const ToFuncInfo* const info = KOVA().Screens().Find(FuncType);
+  const bool listed = info && info->HasDefaultSort();
+  for (const std::size_t mode : {0, 1}) {
+    const int column = ParamFile.GetInt(Format("SortField%d", mode), listed ? info->SortColumn() : -1);
+    sort_columns_[mode] = column >= 0 && column < std::ssize(column_map_) ? column : GetFixedColumnCount();
+    Param.SortKey[mode] = MapColumn(sort_columns_[mode]);
+    Param.Descending[mode] = ParamFile.GetBool(Format("dr%d", mode), !listed || info->SortDescending());
+  }
+  LastKey = ParamFile.GetString("LastKey");
+  CFR_ItemIndex = ParamFile.GetInt("CFR_ItemIndex");
+
+  TrChildForm& record = Child.Record;
+  record.SavedGroupID = record.GroupID.empty() ? KOVA().Groups().GetGroupID(0) : record.GroupID;
+  ResetGroupId();
+  record.GroupID = FuncStkGroupID;
+  InitDefaultParams();
+}
+
+void TfrmFunc::ResetGroupId() { FuncStkGroupID = Child.Record.SavedGroupID; }
+
+void TfrmFunc::SaveParams() {
+  SaveExtraParams();
+  Param.Save(ParamFile);
+  ParamFile.SetInt("SortField0", sort_columns_[0]);
+  ParamFile.SetInt("SortField1", sort_columns_[1]);
+  ParamFile.SetString("LastKey", LastKey);
+  ParamFile.SetString("FuncStkGroupID", FuncStkGroupID);
+  ParamFile.SetInt("CFR_ItemIndex", CFR_ItemIndex);
+}
+
+std::unique_ptr<TfrmDlgKova> TfrmFunc::CreateSetupDialog() { return nullptr; }
+
+std::optional<TrFuncParam> TfrmFunc::ExecuteSetupDialog(const std::string& start, const std::string& end) {
+  const auto dialog = CreateSetupDialog();
+  if (!dialog) return Param;  // nothing was asked, so nothing was cancelled
+  KOVA().RefreshIndexInfo();
+  dialog->FuncParam = Param;
+  dialog->StartText = start;
+  dialog->EndText = end;
+  dialog->SetText(GetTitle());
+  dialog->LoadValues();
+  if (dialog->ShowModal() != ui::kOk) return {};
+  OnRecordSelected(dialog->FuncParam);
+  return dialog->FuncParam;
+}
+
+void TfrmFunc::DoSetup(const std::string& start, const std::string& end) {
+  if (busy_) return;
+  Cancelled = false;
+  if (const auto confirmed = ExecuteSetupDialog(start, end))
+    Param = *confirmed;
+  else
+    Cancelled = true;
+  DoReload();
+}
+
+void TfrmFunc::DoRefresh() { DoReload(); }
+
+void TfrmFunc::DoReload(Reload how) {
+  if (retired_ || busy_) return;
+  if (how == Reload::Reset) CloseFuncData();
+  FuncStkGroupID = Child.Record.GroupID.empty() ? Child.Record.SavedGroupID : Child.Record.GroupID;
+  if (!Layout) return;
+  OpenResultGuarded();
+  Layout->RefreshPanes();
+}
+
+void TfrmFunc::DoRecalc() {
+  if (busy_) return;
+  DeleteFuncDataFile();
+  Cancelled = false;
+  DoReload();
+}
+
+void TfrmFunc::DoReloadMessage() {
+  KOVA().DeleteValueBuffers();
+  DeleteFuncDataFile();
+  DoReload(Reload::Reset);
+}

@@ -1,0 +1,38 @@
+// The small panes at the foot of a screen.
+#include "dialogs/pictures.h"
+#include "screens/base/Screen.h"
+
+namespace {
+
+void DrawStatus(ToPict& pane, const StatusText& status) {
+  pane.SetCanvasFontHeight(-2);
+  pane.Coord.DrawTextRect(SetTextRectInfo(pane.Grid.GetRect(), status.text, status.font, status.back));
+}
+
+int Spinner() {  // all windows show the same arrow, which turns once a second while data come in
+  static int position = 0, second = -1;
+  if (const int now = Clock::Split(Clock::Now()).second; now != second && Gateway::HasNewData()) {
+    second = now;
+    position = (position + 1) % 8;
+  }
+  return position;
+}
+
+}  // namespace
+
+void ToLEH::DrawConnectionState(ToPict& pane) {
+  connection_pane_ = pane.tag;
+  DrawStatus(pane, ConnectionText(Gateway::IsReceiverConnected(), Gateway::IsResenderConnected(), Spinner()));
+}
+
+void ToLEH::DrawClock(ToPict& pane) { DrawStatus(pane, ClockText(Screen.Time, KOVA().settings.exit_time)); }
+
+void ToLEH::DrawPanePicture(ToPict& pane) { DrawImage(pane.canvas, pane.ClientRect(), Child.GetPictureNumber()); }
+
+void ToLEH::DrawPageNumber(ToPict& pane) {
+  DrawStatus(pane, {Format("{%d}", pane.tag), ui::kSilver, pane.BackColor()});
+}
+
+void ToLEH::DrawStockTitle(ToPict& pane) {
+  DrawStatus(pane, {Trim(Screen.GetFuncStockId()), ui::kWhite, pane.BackColor()});
+}
