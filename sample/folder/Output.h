@@ -47,5 +47,9 @@ void WriteLists(Output& out, const Market& market);
 void WriteBars(Output& out, const Market& market);
 void WriteChips(Output& out, const Market& market);
 void WriteCompanies(Output& out, const Market& market);
+void WriteDocuments(Output& out, const Market& market);
+void WriteCriteria(Output& out);
+void WriteUserLists(Output& out, const Market& market);
+void WriteUserCriteria(Output& out);
 
 }  // namespace sample

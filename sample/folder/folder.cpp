@@ -20,7 +20,12 @@ void WriteFolder(const Market& market, const std::string& folder) {
   WriteBars(out, market);
   WriteChips(out, market);
   WriteCompanies(out, market);
-  if (!out.Has("CONFIG.VOR")) out.Text("CONFIG.VOR", "ID=abcd\nNO=1\n");
+  WriteDocuments(out, market);
+  WriteCriteria(out);
+  if (out.Has("CONFIG.VOR")) return;  // the rest is the user's by now
+  WriteUserLists(out, market);
+  WriteUserCriteria(out);
+  out.Text("CONFIG.VOR", "ID=abcd\nNO=1\n");
 }
 
 }  // namespace sample

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "foundation/files/utility_files.h"
+#include "indicators/likeness/TGxLIKE.h"
 #include "records/files/ToFundDataFile.h"
 #include "records/lists/TGxSysFileMgr.h"
+#include "screening/ToCriGrpMgr.h"
 #include "support/TestFolder.h"
 
 using namespace sample;
@@ -55,6 +57,50 @@ TEST(SampleFolder, IsReadByTheRecordClasses) {
   EXPECT_EQ(fund.Income.EntryDate[fund.Income.Count() - 1], TGxUnionDate::Encode(2024, 6, 0));
   EXPECT_GT(fund.Meeting.EntryDate[fund.Meeting.Count() - 1], SmallMarket().Today());
   EXPECT_FALSE(Files::Exists("EXCEPT.ERR"));
+}
+
+TEST(SampleFolder, ItsCriteriaAreUnderstood) {
+  const TestFolder folder;
+  WriteSmallFolder(folder.Path());
+  ToCriGrpMgr manager;
+  ToCriGrp screens(manager, "KTYPES");
+  EXPECT_EQ(screens.GetOrderedCriList('C').size(), 44u + 13);
+  for (ToCriGrp* group : {&screens, &manager.GetActiveCriGrp()})
+    for (const char kind : {'C', 'F'})
+      for (const ToCri* cri : group->GetOrderedCriList(kind)) {
+        EXPECT_TRUE(cri->HasCalcFormula()) << cri->Name();
+        EXPECT_EQ(cri->GetDisplayText().find("{已刪除}"), std::string::npos) << cri->Name();
+      }
+  for (const char kind : {'K', 'L', 'B'})
+    EXPECT_TRUE(manager.GetActiveCriGrp().GetOrderedCriList(kind).at(0)->GetLikePar().HasGrid()) << kind;
+  EXPECT_EQ(manager.MultiGroupList().GetOrderedList().size(), 3u);
+  EXPECT_EQ(manager.FindCriGrp("011000")->DispFields.GetFieldSet(0).size(), 11u);
+
+  const TArrayOfInteger closes = TGxLIKE::PrepareLikePar(TGxLIKE::ParseLikeKDefinition("紅三兵").value().like).at(1);
+  EXPECT_TRUE(std::ranges::is_sorted(closes, std::greater())) << "the newest candle, which comes first, is the highest";
+  EXPECT_TRUE(TGxLIKE::LoadLikeCPCondition(1).value().like.HasGrid());
+  EXPECT_FALSE(Files::Exists("EXCEPT.ERR"));
+}
+
+TEST(SampleFolder, ASecondStartKeepsWhatIsTheUsers) {
+  const TestFolder folder;
+  WriteSmallFolder(folder.Path());
+  const Bytes mine = {'m', 'i', 'n', 'e'};
+  const char* kept[] = {"CONFIG.VOR", "KOVAFILE/USER/GROUP/U00000.TXT", "KOVAFILE/USER/LINE/2330",
+                        "KOVATEMP/G1/F1/A.PAR"};
+  const char* gone[] = {"KVREAL/STKTICKS/23/2330.0", "KOVATEMP/G1/F1/A.DAT", "STKDATA/95/9507.A"};
+  for (const char* file : kept) Files::Rewrite(file, mine);
+  for (const char* file : gone) Files::Rewrite(file, mine);
+  Files::Delete("KOVAFILE/USER/GROUP/U00001.TXT");
+
+  Recipe later = kSmall;
+  later.today = TGxUnionDate::Encode(2024, 9, 2);
+  const Market market(later);
+  WriteFolder(market, folder.Path());
+  BeginDay(market, folder.Path());
+  for (const char* file : kept) EXPECT_EQ(Content(file), mine) << file;
+  for (const char* file : gone) EXPECT_FALSE(Files::Exists(file)) << file;
+  EXPECT_FALSE(Files::Exists("KOVAFILE/USER/GROUP/U00001.TXT"));
 }
 
 TEST(SampleFolder, TheSameRecipeGivesTheSameBytes) {

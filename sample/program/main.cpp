@@ -1,0 +1,95 @@
+// kova_sample FOLDER PROGRAM [SWITCH...]: writes today's sample market into the folder and runs the program there, with
+// the hosts for as long as it lives.
+#include <QDir>
+#include <QLockFile>
+#include <QProcess>
+#include <cstdio>
+
+#include "foundation/files/Files.h"
+#include "sample/folder/Output.h"
+#include "sample/folder/folder.h"
+#include "sample/program/Hosts.h"
+#include "sample/program/pictures.h"
+#include "toolkit/Application.h"
+#include "toolkit/Desktop.h"
+
+namespace {
+
+using namespace sample;
+
+constexpr int kStart = At(10, 0);
+
+// A chart above the watch list's quotes, in a main window that fills the screen. From then on the layout is the user's.
+void WriteFirstLayout(const std::string& folder) {
+  constexpr char kLayout[] = "KOVAFILE/USER/PARAMS/SCR000";
+  constexpr int kChart = 10800, kQuotes = 11000;
+  Output out(folder);
+  if (out.Has(kLayout)) return;
+  const ui::Size screen = ui::desktop.Screen();
+  const int width = screen.width - 4, height = screen.height - 56, split = height * 3 / 5;  // less title and menu
+  const auto child = [&](int number, int screen_number, int top, int bottom, const char* list) {
+    return Format("CHILD%d=1,%d,0,%d,%d,%d,%d,%s,,,,6,100,%s,0,0,0,0,0,0,0,1,0,0,%d,%d,0,0,-1,1\n", number,
+                  screen_number, top, width, bottom, number == 0, kBlueChip, list, width - 1, bottom - top - 1);
+  };
+  out.Text(kLayout,
+           "MDIChildCount=2\n" + child(0, kChart, 0, split, "999999") + child(1, kQuotes, split, height, "00000"));
+}
+
+int Run(const QString& folder_name, const QString& program, const QStringList& switches) {
+  const QString path = QDir(folder_name).absolutePath();
+  const std::string folder = path.toStdString();
+  QLockFile lock(path + ".lock");
+  lock.setStaleLockTime(0);
+  if (!lock.tryLock()) throw std::runtime_error(folder + " is in use, or nothing can be written beside it");
+
+  Recipe recipe = kEveryday;
+  recipe.today = NewestWeekday(TGxUnionDate::Today());
+  const Market market(recipe);
+  const TradingDay day(market);
+  const DataHost data(day);
+  WriteFolder(market, folder);
+  Files::SetStartFolder(folder);
+  WritePictures(market, folder);
+  WriteFirstLayout(folder);
+  BeginDay(market, folder);
+  WriteQuotes(day, kStart, folder);
+  const Hosts hosts(data, kStart);
+  hosts.WriteSettings(folder);
+
+  // Some of the provider's files are looked for beside the program, so it lies among them, as where it is installed.
+  const QString installed = path + "/" + QFileInfo(program).fileName();
+  QFile::remove(installed);
+  if (!QFile::copy(program, installed)) throw std::runtime_error("cannot copy " + program.toStdString());
+
+  std::puts("This is a sample market: all companies and prices are made up.");
+  std::puts(
+      "For live quotes choose 主選單 > 即時連線 > 連線, or click the connection state at the foot of the quotes.");
+  std::fflush(stdout);
+  QProcess process;
+  process.setProcessChannelMode(QProcess::ForwardedChannels);
+  process.setWorkingDirectory(path);
+  QObject::connect(&process, &QProcess::finished, ui::Application::Terminate);
+  process.start(installed, switches);
+  if (!process.waitForStarted()) throw std::runtime_error("cannot start " + installed.toStdString());
+  ui::Application::Run();
+  return process.exitStatus() == QProcess::NormalExit ? process.exitCode() : 1;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  QStringList arguments;
+  for (int i = 1; i < argc; ++i) arguments << QString::fromLocal8Bit(argv[i]);
+  if (arguments.size() < 2) {
+    std::fputs("usage: kova_sample FOLDER PROGRAM [SWITCH...]\n", stderr);
+    return 2;
+  }
+  int own = 1;  // the others are the program's
+  const ui::Application application(own, argv, "kova_sample");
+  try {
+    return Run(arguments[0], arguments[1], arguments.mid(2));
+  } catch (const std::exception& error) {
+    std::fprintf(stderr, "kova_sample: %s\n", error.what());
+    return 1;
+  }
+}
