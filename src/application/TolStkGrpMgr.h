@@ -81,4 +81,5 @@ class TolStkGrpMgr {
   StringList groups_;
   std::string saved_;  // the text of the file as it is on disk
   bool unreadable_ = false;
+  mutable StringList unread_members_{true};  // files that could not be read when their group was last loaded
 };

@@ -63,6 +63,7 @@ enum Operation : int {     // argument -> result
   kSetConnectionFlag = 30000,   // TrConnectionFlag
   kGetConnectionFlag = 30001,   // I32 connection -> a byte
   kDeliverBytes = 30002,        // I32 connection, the bytes -> I32
+  kDecodeNow = 30003,           // as kDeliverBytes, but decoded before the call returns: for replaying a day
   kTakeResendCommands = 30004,  // I32 most bytes -> whole packets
   kUndecodedBytes = 30006,      // I32 connection -> I32
   kTakeEvents = 30010,          // subscription keys -> event lines

@@ -1,0 +1,38 @@
+#include "application/series/ToZdtValFile.h"
+
+#include "application/series/bar_search.h"
+#include "foundation/files/Files.h"
+#include "foundation/values/TGxVAR.h"
+
+namespace {
+
+constexpr auto DateOf = [](const TrZdtVal& record) -> PackedDateTime { return record.Date; };
+
+}  // namespace
+
+ToZdtValFile::ToZdtValFile(std::string name) : name_(std::move(name)) {
+  Bytes bytes;
+  if (Files::DeleteRetired(name_) || Files::Load(name_, bytes) != Files::Loaded::Yes) return;
+  records_ = TGxVAR::FromVariant<TrZdtVal>(bytes);
+  const bool sound = bytes.size() % sizeof(TrZdtVal) == 0 && !records_.empty() && HasDate(records_.front().Date) &&
+                     std::ranges::adjacent_find(records_, std::greater_equal(), DateOf) == records_.end();
+  if (!sound) records_.clear();
+}
+
+float ToZdtValFile::ValueAt(PackedDateTime date) const {
+  const auto found = std::ranges::lower_bound(records_, date, {}, DateOf);
+  return found != records_.end() && found->Date == date ? found->Value : kNoValue;
+}
+
+void ToZdtValFile::Store(std::vector<TrZdtVal> values) {
+  std::erase_if(values, [&](const TrZdtVal& fresh) {
+    return !HasValue(fresh.Value) || AsDateTime(ValueAt(fresh.Date)) == AsDateTime(fresh.Value);
+  });
+  if (values.empty()) return;
+  values.insert(values.end(), records_.begin(), records_.end());
+  std::ranges::stable_sort(values, {}, DateOf);
+  values.erase(std::ranges::unique(values, {}, DateOf).begin(), values.end());
+  records_ = std::move(values);
+  // Without waiting for the disk: a scan of the market writes thousands of these.
+  Files::Rewrite(name_, TGxVAR::ToVariant(records_));
+}

@@ -1,0 +1,106 @@
+#include "application/series/buffer_names.h"
+
+#include <algorithm>
+#include <array>
+#include <cctype>
+#include <functional>
+
+#include "application/requests.h"
+#include "foundation/market/indicator_ids.h"
+#include "foundation/text/Text.h"
+#include "foundation/values/TGxCRC.h"
+#include "indicators/formulas/TGxSOC.h"
+#include "screening/formula_expansion.h"
+
+namespace {
+
+constexpr int kCriterionCode = 0xFFFFE;
+constexpr std::string_view kPeriodFolders[] = {"DAY", "WEK", "MON", "M05", "M10", "M15", "M20",
+                                               "M30", "M45", "M60", "M90", "M01", "M02", "M03"};
+using Parameters = std::array<int, 4>;
+
+bool IsPlain(char c) { return std::isalnum(static_cast<unsigned char>(c)) && c > 0; }
+
+std::string PlainName(std::string_view text) {
+  std::string name(text.substr(0, 64));
+  std::ranges::replace_if(name, std::not_fn(IsPlain), '_');
+  return name;
+}
+
+// Not warrants, which are many and short-lived.
+bool HasBuffers(std::string_view id) {
+  const int head = ParseInt(id.substr(0, 2), -1);
+  return id.size() > 3 && std::ranges::all_of(id, IsPlain) && !(head >= 3 && head <= 8) && !(head >= 70 && head <= 73);
+}
+
+// Can what a token gave for a finished bar still change? It does when it is a quote of now, is added up from the edge
+// of the window, or reads a bar of another period, which may be unfinished.
+bool IsUnsettled(int code, int token_period, int period) {
+  constexpr int kCodes[] = {102464, 102470, 102471, 102487, 102488, 102472, 102473, 102481, 102482,
+                            102483, 102484, 102485, 102496, 102486, 69694,  69695,  69696,  917608};
+  if (code == TGxSOC::kPattern) return false;  // its second item is no period
+  return std::ranges::count(kCodes, code) > 0 || TGxU::NormalizeQuoteFieldId(code, false) || code == TGxSOC::kPeriod ||
+         (token_period != -1 && token_period != period);
+}
+
+bool HasUnsettledToken(std::string_view text, int period) {
+  for (std::size_t open = text.find('['); open != text.npos; open = text.find('[', open + 1)) {
+    const TArrayOfString items = Split(text.substr(open + 1, text.find_first_of("[]", open + 1) - open - 1), ",");
+    if (items.size() >= 3 && IsUnsettled(ParseInt(items[0], -1), ParseInt(items[1], -1), period)) return true;
+  }
+  return false;
+}
+
+// None: they are not four whole numbers at most.
+std::optional<Parameters> ParametersOf(const TrSocCode& token) {
+  Parameters parameters{-1, -1, -1, -1};
+  if (token.asPar.size() > parameters.size()) return {};
+  for (std::size_t i = 0; i < token.asPar.size(); ++i) {
+    std::string text = token.asPar[i];
+    if (text.starts_with('[')) {
+      const TarSocCode inner = TGxSOC::ParseCodeList(text);
+      if (inner.size() != 1 || inner[0].iFAT != TGxSOC::kNumber || inner[0].asPar.empty()) return {};
+      text = inner[0].asPar[0];
+    }
+    const auto number = ParseFloat(text);
+    const bool has_factor = token.iFAT == 567 || token.iFAT == 568;
+    if (!number || (!has_factor && *number != RoundToInteger(*number))) return {};
+    if (*number != 0)
+      parameters[i] = has_factor ? std::bit_cast<int>(static_cast<float>(*number)) : RoundToInteger(*number);
+  }
+  return parameters;
+}
+
+std::string TokenName(int code, const Parameters& p) {
+  return Format("%8.8X-%8.8X-%8.8X-%8.8X-%8.8X", code, p[0], p[1], p[2], p[3]);
+}
+
+std::string NameOf(const BufferedFormula& f) {
+  const bool is_record = !f.formula.starts_with('[');
+  if (is_record || !GetRefCriID(f.formula).empty()) {
+    if (f.group.empty() || f.group == kNoCriteriaGroup) return {};
+    return Format("%s%s-%s-00000000-00000000", CriterionBufferMark(), PlainName(f.group), PlainName(f.formula));
+  }
+  const TarSocCode tokens = TGxSOC::ParseCodeList(f.formula);
+  if (tokens.size() != 1) return {};
+  const int code = tokens[0].iFAT;
+  const bool of_brokers = code >> 12 == 14 || code >> 12 == 15;
+  const auto parameters = code < 0 || of_brokers ? std::nullopt : ParametersOf(tokens[0]);
+  return parameters ? TokenName(code, *parameters) : "";
+}
+
+}  // namespace
+
+// The hash tells what the readable part does not: an edited criterion, a 0 from a missing argument, the brokers.
+std::string BufferNameOfFormula(const BufferedFormula& f) {
+  if (!HasBuffers(f.id) || f.period < 0 || f.period >= std::ssize(kPeriodFolders)) return {};
+  const std::string name = NameOf(f);
+  if (name.empty() || HasUnsettledToken(f.lines, f.period) || HasUnsettledToken(f.inlined, f.period)) return {};
+  return Format("VALBUFF\\%s\\%s\\%8.8X_%s-0.981218", f.id, kPeriodFolders[f.period],
+                TGxCRC::HashText(Format("%s|%s", f.lines, f.tag)), name);
+}
+
+std::string CriterionBufferMark() { return Format("%8.8X-", kCriterionCode); }
+std::string CustomLineBufferMark(int indicator, int item) {
+  return TokenName(kCriterionCode, {indicator, item, -1, -1});
+}

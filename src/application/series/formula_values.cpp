@@ -1,0 +1,135 @@
+// Formulas over lists of bars: the data service is asked only for what neither a value buffer nor the caller holds.
+#include <algorithm>
+
+#include "application/ToKOVA.h"
+#include "application/series/ToZdtValFile.h"
+#include "application/series/bar_search.h"
+#include "application/series/buffer_names.h"
+#include "application/series/request_texts.h"
+#include "foundation/files/Files.h"
+#include "foundation/files/TGxPATH.h"
+#include "foundation/text/utility_text.h"
+#include "foundation/time/TGxDTU.h"
+#include "foundation/time/TGxPRD.h"
+#include "indicators/formulas/TGxSOC.h"
+#include "screening/ToCriGrpMgr.h"
+
+namespace {
+
+bool IsBar(float date) { return HasValue(date) && HasDate(AsDateTime(date)); }
+bool IsFreePlace(float date) { return TGxDTU::IsTimeValue(AsDateTime(date)); }  // behind the newest bar
+TrDateW DayOf(float date) { return TGxDTU::DateWordOf(AsDateTime(date)); }
+
+struct Run {  // of places in the list, both ends included
+  std::size_t first, last;
+};
+
+// Of the places of one kind, the runs that have no value. Gaps that stay gaps would cost a request each, every time:
+// more than a few runs are asked for as one.
+std::vector<Run> MissingRuns(const TArrayOfSingle& bars, const TArrayOfSingle& values, bool (*of_kind)(float)) {
+  constexpr std::size_t kMostRuns = 3;
+  std::vector<Run> runs;
+  for (std::size_t i = 0; i < bars.size(); ++i) {
+    if (!of_kind(bars[i]) || HasValue(values[i])) continue;
+    if (!runs.empty() && runs.back().last + 1 == i)
+      runs.back().last = i;
+    else
+      runs.push_back({i, i});
+  }
+  if (runs.size() <= kMostRuns) return runs;
+  const Run all{runs.front().first, runs.back().last};
+  return std::all_of(&bars[all.first], &bars[all.last], of_kind) ? std::vector{all} : runs;
+}
+
+// The caller's place for the value of a bar of today; nullptr: there is none.
+float* KnownValue(TArrayOfSingle* known, float bar, TrDateW last_data_date) {
+  const std::size_t time = TGxDTU::TimeWordOf(AsDateTime(bar));
+  return known && IsBar(bar) && DayOf(bar) > last_data_date && time < known->size() ? &(*known)[time] : nullptr;
+}
+
+// The values that cannot change any more. Of weeks and months the newest of the list may be unfinished.
+std::vector<TrZdtVal> FinishedValues(const ToKOVA& kova, int period, const TArrayOfSingle& bars,
+                                     const TArrayOfSingle& values) {
+  PackedDateTime newest = 0;
+  for (const float bar : bars)
+    if (IsBar(bar)) newest = std::max(newest, AsDateTime(bar));
+  std::vector<TrZdtVal> finished;
+  for (std::size_t i = 0; i < bars.size(); ++i) {
+    if (!IsBar(bars[i]) || DayOf(bars[i]) > kova.LastDataDate() || DayOf(bars[i]) >= kova.TradingDate()) continue;
+    if (TGxPRD::IsWeekOrMonth(period) && AsDateTime(bars[i]) == newest) continue;
+    TrZdtVal& record = finished.emplace_back();
+    record.Date = AsDateTime(bars[i]);
+    record.Value = values[i];
+  }
+  return finished;
+}
+
+}  // namespace
+
+TArrayOfSingle ToKOVA::CalcFormula(const TrCalcParam& request, const TArrayOfSingle& bars, std::string_view formula,
+                                   std::string_view group, std::string_view tag, TArrayOfSingle* known) {
+  if (bars.empty()) return {};
+  const std::string id = Trim(request.SecuID);
+  const int period = request.Period;
+  const Expansion expansion = Criteria().GetCalcFormula(group, formula);
+  if (expansion.lines.Empty()) return TArrayOfSingle(bars.size(), kNoValue);
+  const std::string lines = expansion.lines.Text();
+  if (ExRightsAdjustSwitch && period == 0 && tag.empty()) tag = kAdjustedTag;
+
+  std::optional<ToZdtValFile> buffer;
+  if (!ExRightsAdjustSwitch) {
+    const std::string name = BufferNameOfFormula({formula, lines, expansion.text, group, id, tag, period});
+    if (!name.empty()) buffer.emplace(Files::Combine(TGxPATH::TempFolder(), name));
+  }
+
+  TArrayOfSingle values(bars.size(), kNoValue);
+  for (std::size_t i = 0; i < bars.size(); ++i) {
+    if (const float* value = KnownValue(known, bars[i], LastDataDate()))
+      values[i] = *value;
+    else if (buffer)
+      values[i] = buffer->ValueAt(AsDateTime(bars[i]));
+  }
+
+  std::vector<Run> runs = MissingRuns(bars, values, IsBar);
+  if (!runs.empty() && TGxSOC::ScanMarkerTokens(expansion.lines, expansion.lines[0])) {  // it reads its own past
+    std::ranges::fill(values, kNoValue);
+    runs = MissingRuns(bars, values, IsBar);
+  }
+  const bool bars_are_missing = !runs.empty();
+  for (const Run& run : MissingRuns(bars, values, IsFreePlace)) runs.push_back(run);
+
+  for (const auto& [first, last] : runs) {
+    const PackedDateTime start = AsDateTime(bars[first]), end = AsDateTime(bars[last]);
+    const TArrayOfSingle answer = GetFormulaSeries(lines, period, id, start, end, tag);
+    for (std::size_t k = 0; k < answer.size() && first + k <= last; ++k) {
+      const std::size_t i = start < end ? last - k : first + k;  // the answer is newest first, whatever the list is
+      values[i] = answer[k];
+      if (float* value = KnownValue(known, bars[i], LastDataDate())) *value = answer[k];
+    }
+  }
+  if (buffer && bars_are_missing) buffer->Store(FinishedValues(*this, period, bars, values));
+  return values;
+}
+
+TArraysOfSingle ToKOVA::CalcFormulas(const TArrayOfString& formulas, const TArrayOfSingle& bars, int period,
+                                     std::string_view id, std::string_view group) {
+  if (bars.empty()) return {};
+  TrCalcParam request;
+  FillCalcParam(0, period, id, 0, 0, -1, {}, nullptr, request);
+  TArraysOfSingle all;
+  for (const std::string& text : formulas) {
+    const TArrayOfString parts = TGxU::SplitFields(text, '@');  // "caption@formula"
+    all.push_back(
+        CalcFormula(request, bars, parts.size() > 1 ? parts[1] : text, group.empty() ? kNoCriteriaGroup : group));
+  }
+  return all;
+}
+
+TArraysOfSingle ToKOVA::GetArraysOfDataX(const TrCalcParam& request, const TArrayOfInteger& codes) {
+  const TArrayOfSingle dates = GetSeriesRange(0, request.Period, request.SecuID, request.Start, request.End).dates;
+  TArraysOfSingle all;
+  for (const int code : codes)
+    all.push_back(
+        code == 0 ? dates : CalcFormula(request, dates, TGxSOC::BuildCode(code, request.Period, Trim(request.SecuID))));
+  return all;
+}
