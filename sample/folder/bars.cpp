@@ -1,7 +1,10 @@
 #include <algorithm>
+#include <cmath>
 #include <map>
+#include <numeric>
 
 #include "sample/folder/Output.h"
+#include "sample/market/Random.h"
 #include "sample/market/trades.h"
 
 namespace sample {
@@ -12,7 +15,6 @@ using FiveMinuteDay = TrRealBars<std::uint8_t, 66>;
 using OneMinuteDay = TrRealBars<U16, 330>;
 static_assert(sizeof(FiveMinuteDay) == 1323 && sizeof(OneMinuteDay) == 6604);
 
-constexpr int kTradesOfPastDay = 500;
 constexpr std::uint16_t kMostBars = 10'000;
 
 void WritePeriod(Output& out, std::string_view family, const Security& s, const TarStkData& bars) {
@@ -20,19 +22,27 @@ void WritePeriod(Output& out, std::string_view family, const Security& s, const 
            {kMostBars, static_cast<std::uint16_t>(bars.size()), 0, 0, 0, 0, 0});
 }
 
+// Of an index, by the minute: most of it early and late.
+std::vector<double> Turnovers(const Security& index, const TrSTKDATA& bar, std::uint32_t seed) {
+  Random random(seed, "turnover", index.id, bar.Date);
+  std::vector<double> minutes((kClosing - kOpening) / 60);
+  for (double x = 0; double& minute : minutes) {
+    minute = (0.5 + 2.2 * std::exp(-9 * x) + 1.2 * std::exp(14 * (x - 1))) * std::exp(random.Normal() * 0.3);
+    x += 1.0 / static_cast<double>(minutes.size());
+  }
+  const double sum = std::accumulate(minutes.begin(), minutes.end(), 0.0);
+  for (double& minute : minutes) minute *= bar.Volume / sum;
+  return minutes;
+}
+
 template <class Day>
-Day MinuteRecord(const Security& s, const TrSTKDATA& bar, const std::vector<Trade>& trades, int minutes) {
-  std::vector<TrRealItem> items = MinuteBars(s, trades, minutes);
-  if (!s.members.empty()) {  // an index: its turnover, most of it early and late
-    const auto share = [&](double slot) {
-      const double x = slot / static_cast<double>(items.size());
-      return x * (2.1 + x * (-2.7 + 1.6 * x));
-    };
-    for (int i = 0; TrRealItem & item : items)
-      item.Volume = static_cast<float>(bar.Volume * (share(i + 1) - share(i))), ++i;
+Day MinuteRecord(TrDateW date, std::vector<TrRealItem> items, const std::vector<double>& turnovers) {
+  for (std::size_t minute = 0; minute < turnovers.size(); ++minute) {
+    F32& volume = items[minute * items.size() / turnovers.size()].Volume;
+    volume = static_cast<float>(volume + turnovers[minute]);
   }
   Day day{};
-  day.Date = bar.Date;
+  day.Date = date;
   day.ItemCount = static_cast<std::conditional_t<sizeof day.ItemCount == 1, std::uint8_t, std::uint16_t>>(items.size());
   std::ranges::copy(items, day.Items);
   return day;
@@ -62,12 +72,13 @@ void WriteInsideDays(Output& out, const Market& market, const Security& s) {
   std::vector<TrPQLDATA> price_volumes;
   for (int ago = std::min<int>(std::ssize(s.days), std::max(recipe.minute_days, price_volume_days)); ago > 0; --ago) {
     const TrSTKDATA& bar = s.days.end()[-ago];
-    const std::vector<Trade> trades =
-        TradesOfBar(s, bar, ago <= recipe.minute_days ? kTradesOfPastDay : 150, recipe.seed);
+    const std::vector<Trade> trades = TradesOfBar(
+        s, bar, ago <= recipe.minute_days ? std::max(500, recipe.trades / recipe.stocks * 2) : 150, recipe.seed);
     if (ago <= price_volume_days) price_volumes.push_back(PriceVolumeRecord(bar.Date, trades));
     if (ago > recipe.minute_days) continue;
-    fives.push_back(MinuteRecord<FiveMinuteDay>(s, bar, trades, 5));
-    ones.push_back(MinuteRecord<OneMinuteDay>(s, bar, trades, 1));
+    const std::vector<double> turnovers = s.members.empty() ? std::vector<double>() : Turnovers(s, bar, recipe.seed);
+    fives.push_back(MinuteRecord<FiveMinuteDay>(bar.Date, MinuteItems(s, trades, 5), turnovers));
+    ones.push_back(MinuteRecord<OneMinuteDay>(bar.Date, MinuteItems(s, trades, 1), turnovers));
   }
   out.Dated("REALDATA", s, ".8", fives);
   out.Dated("REALDATA", s, ".1M", ones);

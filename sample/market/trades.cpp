@@ -107,7 +107,7 @@ std::vector<Trade> TradesOfBar(const Security& security, const TrSTKDATA& bar, i
   return trades;
 }
 
-std::vector<TrRealItem> MinuteBars(const Security& security, const std::vector<Trade>& trades, int minutes) {
+std::vector<TrRealItem> MinuteItems(const Security& security, const std::vector<Trade>& trades, int minutes) {
   const int opening = OpeningOf(security), slots = (ClosingOf(security) - opening) / 60 / minutes;
   std::vector<TrRealItem> items(slots);
   for (const Trade& trade : trades) {

@@ -23,6 +23,6 @@ struct Trade {
 std::vector<Trade> TradesOfBar(const Security& security, const TrSTKDATA& bar, int count, std::uint32_t seed);
 
 // Of the session of that security, from its first slot on; a slot without a trade repeats the close before it.
-std::vector<TrRealItem> MinuteBars(const Security& security, const std::vector<Trade>& trades, int minutes);
+std::vector<TrRealItem> MinuteItems(const Security& security, const std::vector<Trade>& trades, int minutes);
 
 }  // namespace sample
