@@ -1,0 +1,167 @@
+#include "calc_manager/codes/own_codes.h"
+
+#include "calc_manager/DataSources.h"
+#include "calc_manager/date_axis.h"
+#include "feed/ToKernel.h"
+#include "indicators/series/TGxCALC.h"
+#include "security_calc/ToSecuRawData.h"
+#include "security_calc/code_table.h"
+
+namespace {
+
+constexpr int kClose = 4, kVolume = 6, kTradeCount = 7, kVolumePerTrade = 0x21F;
+
+template <class Combine>
+TArrayOfSingle Combined(const TArrayOfSingle& a, const TArrayOfSingle& b, Combine combine) {
+  if (a.size() != b.size()) return {};
+  TArrayOfSingle line(a.size(), kNoValue);
+  for (std::size_t i = 0; i < line.size(); ++i)
+    if (HasValue(a[i]) && HasValue(b[i])) line[i] = combine(a[i], b[i]);
+  return line;
+}
+
+TArrayOfSingle FamilyDates(const OwnCall& call) {
+  const auto file = call.File(*RecordKindOf(call.code, call.OfWeightIndex()));
+  TArrayOfSingle line = call.Gaps();
+  for (const int bar : BarsWithRecords(file.get(), call.bars())) line[bar] = AsElement(call.bars().when[bar]);
+  return line;
+}
+
+TArrayOfSingle AverageVolumePerTrade(const OwnCall& call) {
+  return TGxCALC::MovingAverage(call.evaluation.Get(kVolumePerTrade), call.Count());
+}
+
+TArrayOfSingle RecentVolumePerTrade(const OwnCall& call) {
+  return Combined(TGxCALC::MovingSum(call.evaluation.Get(kVolume), call.Count()),
+                  TGxCALC::MovingSum(call.evaluation.Get(kTradeCount), call.Count()),
+                  [](float volume, float trades) { return trades > 0 ? volume / trades : kNoValue; });
+}
+
+TArrayOfSingle Basis(const OwnCall& call) {
+  Evaluation* index = call.evaluation.OfWeightIndex();
+  if (!index) return {};
+  return Combined(call.evaluation.Get(kClose), MatchByDate(index->Get(kClose), index->bars(), call.bars()),
+                  [](float own, float spot) { return own != 0 && spot != 0 ? own - spot : kNoValue; });
+}
+
+TArrayOfSingle ExpectedStockDividend(const OwnCall& call) {
+  return Combined(call.evaluation.Get(0x18003), call.evaluation.Get(0x18004), std::plus());
+}
+
+template <int Base>
+TArrayOfSingle TotalOf(const OwnCall& call) {
+  return RunningTotal(call.evaluation.Get(Base));
+}
+
+struct Row {
+  int first, last;
+  OwnLine* line;
+  OwnParameter parameter = OwnParameter::kWindow;
+};
+constexpr auto kCount = OwnParameter::kCount;
+constexpr Row kRows[] = {
+    // ascending
+    {0x13, 0x14, PriceOfDistribution},
+    {0x155, 0x159, RangeStatistic},
+    {0x160, 0x166, RangeStatistic},
+    {0x220, 0x220, AverageVolumePerTrade, kCount},
+    {0x227, 0x227, MarketBreadth, kCount},
+    {0x233, 0x234, MarketBreadth, kCount},
+    {0x24C, 0x24C, RecentVolumePerTrade, kCount},
+    {0x1009, 0x1009, TotalOf<0x1006>},
+    {0x3000, 0x3000, FamilyDates},
+    {0x3001, 0x3003, MarketBreadth},
+    {0x4000, 0x4000, FamilyDates},
+    {0x5000, 0x5000, FamilyDates},
+    {0x6004, 0x6004, TotalOf<0x6003>},
+    {0x7002, 0x7002, TotalOf<0x7001>},
+    {0x800D, 0x800D, TotalOf<0x8003>},
+    {0x8012, 0x8012, RecentMajorTrades, kCount},
+    {0xA000, 0xA000, FamilyDates},
+    {0xA001, 0xA010, MarketMargin},
+    {0xB03A, 0xB03A, TotalOf<0xB013>},
+    {0xB03B, 0xB03B, TotalOf<0xB014>},
+    {0xC000, 0xC000, FamilyDates},
+    {0xE000, 0xE000, FamilyDates},
+    {0xE003, 0xE033, TradesOfFirms},
+    {0xF000, 0xF000, FamilyDates},
+    {0xF003, 0xF026, TradesOfFirms},
+    {0xF027, 0xF027, TotalOf<0xF00A>},
+    {0xF030, 0xF033, TradesOfFirms},
+    {0x1103C, 0x1103C, Basis},
+    {0x18005, 0x18005, ExpectedStockDividend},
+    {0xA8000, 0xA8209, RangeTrades},
+    {0xA8400, 0xA8401, RecentMajorTrades, kCount},
+    {0xA8402, 0xA8402, RangeTrades},
+};
+// Its margin file is that of the whole market, with records of another kind.
+constexpr Row kRowsOfWeightIndex[] = {
+    {0xB001, 0xB00E, MarketMargin},
+    {0xB013, 0xB016, MarketMargin},
+    {0xB026, 0xB027, MarketMargin},
+    {0x1103B, 0x1103B, MarketMargin},
+};
+
+const Row* RowOf(std::span<const Row> rows, int code) {
+  const auto row = std::ranges::lower_bound(rows, code, {}, &Row::last);
+  return row != rows.end() && row->first <= code ? &*row : nullptr;
+}
+
+bool IsLiveField(int code) {
+  return (code >= live::kCapital && code <= live::kTickCount) || (code >= live::kBid && code <= live::kNewLow);
+}
+
+// Known for the newest bar only.
+TArrayOfSingle LiveField(const OwnCall& call) {
+  ToKernel* kernel = call.request.sources.kernel;
+  if (!kernel) return {};
+  call.evaluation.NoteLiveValue();
+  const int n = call.par.empty() ? kNoParameter : RoundToInteger(call.par[0]);
+  const float value = ToKernel::IsMarketStatCode(call.code) ? kernel->GetMarketStatValue(call.code, n)
+                                                            : kernel->GET_REAL_DATA(call.id(), call.code, n);
+  return HasValue(value) ? TArrayOfSingle{value} : TArrayOfSingle();
+}
+
+}  // namespace
+
+Evaluation::OwnCodes OwnCodesOf(const OwnRequest& request) {
+  return [&request](Evaluation& evaluation, int code, std::span<const float> par) -> std::optional<TArrayOfSingle> {
+    const OwnCall call{request, evaluation, code, par};
+    const Row* row = RowOf(kRows, code);
+    if (!row && call.OfWeightIndex()) row = RowOf(kRowsOfWeightIndex, code);
+    if (row) return row->line(call);
+    if (IsLiveField(code) && !FindCode(code)) return LiveField(call);
+    return {};
+  };
+}
+
+std::optional<OwnParameter> OwnParameterOf(int code) {
+  const Row* row = RowOf(kRows, code);
+  return row ? std::optional(row->parameter) : std::nullopt;
+}
+
+const std::string& OwnCall::id() const { return evaluation.security().identity().id; }
+bool OwnCall::OfWeightIndex() const { return id() == request.sources.weight_id; }
+
+int OwnCall::Count() const {
+  constexpr int kMost = 100'000;
+  return par.empty() ? 1 : std::clamp(RoundToInteger(par[0]), 1, kMost);
+}
+
+std::shared_ptr<const ToDatedFile> OwnCall::File(HistoryKind kind) const {
+  return HasDayRecords(evaluation.period()) ? request.sources.files.Get(kind, id()) : nullptr;
+}
+
+TArrayOfSingle OwnCall::Windowed(TArrayOfSingle line) const {
+  TransformSeriesByMode(line, DecodeChipParams(par));
+  return line;
+}
+
+TArrayOfSingle RunningTotal(TArrayOfSingle line) {
+  double total = 0;
+  for (auto value = std::ranges::find_if(line, HasValue); value != line.end(); ++value) {
+    if (HasValue(*value)) total += *value;
+    *value = static_cast<float>(total);
+  }
+  return line;
+}

@@ -1,0 +1,167 @@
+// Figures over the request's range of dates. Their line has one value, at the range's last bar.
+#include <functional>
+
+#include "calc_manager/codes/brokers.h"
+
+namespace {
+
+constexpr int kClose = 4, kVolume = 6, kReference = 10, kLimitUp = 11, kLimitDown = 12, kAveragePrice = 0x121;
+constexpr int kForeignNet = 0x1006, kDealersNet = 0x6003, kTrustsNet = 0x7001, kMainBought = 0x8001, kMainSold = 0x8002;
+
+using Figure = std::optional<double>;
+
+TArrayOfSingle AtLastBar(const OwnCall& call, Figure figure) {
+  const int last = BarsWithin(call.bars(), call.request.range).last;
+  if (!figure || last < 0) return {};
+  TArrayOfSingle line = call.Gaps();
+  line[last] = static_cast<float>(*figure);
+  return line;
+}
+
+Figure At(const TArrayOfSingle& line, int bar) {
+  return bar >= 0 && bar < std::ssize(line) && HasValue(line[bar]) ? Figure(line[bar]) : std::nullopt;
+}
+
+Figure Sum(const TArrayOfSingle& line, BarWindow window) {
+  Figure sum;
+  for (int bar = window.first; bar <= window.last; ++bar)
+    if (const Figure value = At(line, bar)) sum = sum.value_or(0) + *value;
+  return sum;
+}
+
+double Percent(double part, double whole) { return whole == 0 ? 0 : part * 100 / whole; }
+
+// ---- Who counts as a major player
+
+enum Who {
+  kByLots,    // the main force, as its own records have it
+  kByRank,    // each day the brokers with the largest net buying and net selling
+  kByShare,   // each day the brokers with a noticeable part of the volume
+  kTheBroker  // of the request's tag
+};
+constexpr std::size_t kRanks = 15;
+constexpr double kNoticeableShare = 0.01;
+
+Trades LargestNets(const TrBRKDATA& day) {
+  const auto net = [](const TrInOutItem& item) { return item.BuyVolume - item.SellVolume; };
+  std::vector<TrInOutItem> items(std::begin(day.Items), std::end(day.Items));
+  std::erase_if(items, [&](const TrInOutItem& item) { return net(item) == 0; });
+  std::ranges::stable_sort(items, std::greater(), net);
+  Trades sum;
+  for (std::size_t i = 0; i < items.size(); ++i) {
+    const Trades trades = Trades::Of(items[i]);
+    const double lots = std::abs(trades.Net());
+    if (trades.Net() > 0 && i < kRanks) sum += {lots, 0, lots * trades.BuyingPrice(), 0};
+    if (trades.Net() < 0 && i + kRanks >= items.size()) sum += {0, lots, 0, lots * trades.SellingPrice()};
+  }
+  return sum;
+}
+
+Trades NoticeableTrades(const TrBRKDATA& day, float volume) {
+  Trades sum;
+  for (const TrInOutItem& item : day.Items)
+    if (item.BuyVolume + item.SellVolume >= volume * kNoticeableShare) sum += Trades::Of(item);
+  return sum;
+}
+
+std::optional<Trades> TradesOf(Who who, const OwnCall& call, Evaluation& days, BarWindow window) {
+  if (who == kTheBroker) return TradesOfBrokers(call, days.bars(), window);
+  std::optional<Trades> sum;
+  const auto add = [&](const Trades& more) { (sum ? *sum : sum.emplace()) += more; };
+  if (who == kByLots) {
+    const TArrayOfSingle &bought = days.Get(kMainBought), &sold = days.Get(kMainSold), &price = days.Get(kAveragePrice);
+    for (int bar = window.first; bar <= window.last; ++bar)
+      if (const Figure b = At(bought, bar), s = At(sold, bar), p = At(price, bar); b && s && p)
+        add({*b, *s, *b * *p, *s * *p});
+  } else {
+    ForEachRecord<TrBRKDATA>(call.File(history::kEachBroker).get(), days.bars(), window,
+                             [&](int bar, const TrBRKDATA& day) {
+                               add(who == kByRank ? LargestNets(day) : NoticeableTrades(day, days.bars().volume[bar]));
+                             });
+  }
+  return sum;
+}
+
+struct TradeCodes {
+  Who who;
+  int bought, sold, net, paid, got, buying_price, selling_price;
+};
+constexpr int kNetShare = 0xA8100, kLockedShare = 0xA8402;  // of the broker
+constexpr TradeCodes kTradeCodes[] = {
+    {kByLots, 0xA8015, 0xA8016, 0xA8000, 0xA8037, 0xA8038, 0xA8204, 0xA8205},
+    {kByRank, 0xA802F, 0xA8030, 0xA8039, 0xA8033, 0xA8034, 0xA8206, 0xA8207},
+    {kByShare, 0xA8031, 0xA8032, 0xA803A, 0xA8035, 0xA8036, 0xA8208, 0xA8209},
+    {kTheBroker, 0xA8009, 0xA800A, 0xA800D, -1, -1, 0xA8200, 0xA8201},
+};
+
+Figure TradeFigure(const OwnCall& call, Evaluation& days, BarWindow window) {
+  switch (call.code) {
+    case 0xA8001:
+      return Sum(days.Get(kForeignNet), window);
+    case 0xA8002:
+      return Sum(days.Get(kTrustsNet), window);
+    case 0xA8003:
+      return Sum(days.Get(kDealersNet), window);
+    case 0xA8017:
+      return Sum(days.Get(kVolume), window);
+    case kNetShare:
+    case kLockedShare: {
+      const auto trades = TradesOf(kTheBroker, call, days, window);
+      if (!trades) return {};
+      const bool of_own = call.code == kNetShare;
+      return Percent(trades->Net(),
+                     of_own ? trades->bought + trades->sold : Sum(days.Get(kVolume), window).value_or(0));
+    }
+  }
+  for (const TradeCodes& row : kTradeCodes) {
+    const int codes[] = {row.bought, row.sold, row.net, row.paid, row.got, row.buying_price, row.selling_price};
+    const auto place = std::ranges::find(codes, call.code);
+    if (place == std::end(codes)) continue;
+    const auto t = TradesOf(row.who, call, days, window);
+    if (!t) return {};
+    const double figures[] = {t->bought, t->sold, t->Net(), t->paid, t->got, t->BuyingPrice(), t->SellingPrice()};
+    return figures[place - codes];
+  }
+  return {};
+}
+
+}  // namespace
+
+TArrayOfSingle RangeStatistic(const OwnCall& call) {
+  enum End { kStart, kEnd, kChangeInPercent };
+  constexpr struct {
+    int code, field;
+    End end;
+  } kStatistics[] = {
+      {0x155, kClose, kStart},     {0x156, kClose, kEnd},       {0x157, kClose, kChangeInPercent},
+      {0x158, kReference, kStart}, {0x159, kReference, kEnd},   {0x160, kLimitUp, kStart},
+      {0x161, kLimitUp, kEnd},     {0x162, kLimitDown, kStart}, {0x163, kLimitDown, kEnd},
+      {0x164, kVolume, kStart},    {0x165, kVolume, kEnd},      {0x166, kVolume, kChangeInPercent},
+  };
+  const BarWindow window = BarsAsked(call.bars(), call.request.range);
+  for (const auto& [code, field, end] : kStatistics) {
+    if (code != call.code || window.size() < 1) continue;
+    const TArrayOfSingle& line = call.evaluation.Get(field);
+    const Figure first = At(line, window.first), last = At(line, window.last);
+    if (end != kChangeInPercent) return AtLastBar(call, end == kStart ? first : last);
+    if (first && last) return AtLastBar(call, Percent(*last - *first, *first));
+  }
+  return {};
+}
+
+TArrayOfSingle RangeTrades(const OwnCall& call) {
+  Evaluation& days = call.evaluation.InPeriod(Period::kDay);
+  const OwnCall in_days{call.request, days, call.code, call.par};
+  return AtLastBar(call, TradeFigure(in_days, days, BarsWithin(days.bars(), call.request.range)));
+}
+
+// The net lots of the last days. Ranking the brokers of a day is slow, so only the bars of the request get a value.
+TArrayOfSingle RecentMajorTrades(const OwnCall& call) {
+  const Who who = call.code == 0x8012 ? kByLots : call.code == 0xA8400 ? kByRank : kByShare;
+  const BarWindow asked = BarsWithin(call.bars(), call.request.range);
+  TArrayOfSingle line = call.Gaps();
+  for (int bar = std::max(std::min(asked.first, asked.last), 0); bar <= asked.last; ++bar)
+    if (const auto trades = TradesOf(who, call, call.evaluation, {std::max(bar - call.Count() + 1, 0), bar}))
+      line[bar] = static_cast<float>(trades->Net());
+  return line;
+}

@@ -1,0 +1,140 @@
+// Margin trading of the whole market, and how many of its stocks rose and fell.
+#include "calc_manager/codes/own_codes.h"
+#include "indicators/series/TGxCALC.h"
+
+namespace {
+
+using Margin = const TrALLMARDATA&;
+using Figure = double (*)(Margin);
+
+// The file counts money in 千元 and shares in lots.
+constexpr double kTenMillionYuan = 1e4, kHundredMillionYuan = 1e5, kTenThousandLots = 1e4;
+
+double Percent(double part, double whole) { return whole == 0 ? 0 : part * 100 / whole; }
+double MoneyBalance(Margin r) { return r.Margin.Money.Balance / kHundredMillionYuan; }
+double LongLots(Margin r) { return r.Margin.Sheets.Balance / kTenThousandLots; }
+double ShortLots(Margin r) { return r.Short.Sheets.Balance / kTenThousandLots; }
+double ShortBought(Margin r) { return r.Short.Sheets.Buy / kTenThousandLots; }
+double ShortSold(Margin r) { return r.Short.Sheets.Sell / kTenThousandLots; }
+double ShortRepaid(Margin r) { return r.Short.Sheets.Repay / kTenThousandLots; }
+double BothSides(Margin r) { return LongLots(r) + ShortLots(r); }
+double NoQuota(Margin) { return 0; }
+
+struct MarginRow {
+  enum Form { kLevel, kChange, kChangeInPercent };  // the last two against the bar before that has a record
+  int code;
+  Figure figure;
+  Form form = kLevel;
+};
+constexpr MarginRow kMarginRows[] = {
+    {0xA001, [](Margin r) { return r.Margin.Money.Buy / kTenMillionYuan; }},
+    {0xA002, [](Margin r) { return r.Margin.Money.Sell / kTenMillionYuan; }},
+    {0xA003, [](Margin r) { return r.Margin.Money.Repay / kTenMillionYuan; }},
+    {0xA004, MoneyBalance},
+    {0xA005, [](Margin r) { return r.Margin.Sheets.Buy / kTenThousandLots; }},
+    {0xA006, [](Margin r) { return r.Margin.Sheets.Sell / kTenThousandLots; }},
+    {0xA007, [](Margin r) { return r.Margin.Sheets.Repay / kTenThousandLots; }},
+    {0xA008, LongLots},
+    {0xA009, [](Margin r) { return r.Short.Money.Sell / kTenMillionYuan; }},
+    {0xA00A, [](Margin r) { return r.Short.Money.Buy / kTenMillionYuan; }},
+    {0xA00B, ShortBought},
+    {0xA00C, ShortSold},
+    {0xA00D, ShortRepaid},
+    {0xA00E, ShortLots},
+    {0xA00F, LongLots, MarginRow::kChange},
+    {0xA010, LongLots, MarginRow::kChangeInPercent},
+
+    // The codes of a stock, asked of the weighted index. Where both sides meet, both count lots.
+    {0xB001, [](Margin r) { return r.Margin.Money.Buy / kHundredMillionYuan; }},
+    {0xB002, [](Margin r) { return r.Margin.Money.Sell / kHundredMillionYuan; }},
+    {0xB003, [](Margin r) { return r.Margin.Money.Repay / kHundredMillionYuan; }},
+    {0xB004, MoneyBalance},
+    {0xB005, NoQuota},
+    {0xB006, ShortBought},
+    {0xB007, ShortSold},
+    {0xB008, ShortRepaid},
+    {0xB009, ShortLots},
+    {0xB00A, NoQuota},
+    {0xB00B, NoQuota},
+    {0xB00C, NoQuota},
+    {0xB00D, [](Margin r) { return Percent(ShortLots(r), LongLots(r)); }},
+    {0xB00E, [](Margin r) { return Percent(LongLots(r), ShortLots(r)); }},
+    {0xB013, MoneyBalance, MarginRow::kChange},
+    {0xB014, ShortLots, MarginRow::kChange},
+    {0xB015, MoneyBalance, MarginRow::kChangeInPercent},
+    {0xB016, ShortLots, MarginRow::kChangeInPercent},
+    {0xB026, BothSides},
+    {0xB027, [](Margin r) { return LongLots(r) - ShortLots(r); }},
+    {0x1103B, BothSides},
+};
+
+// Weeks and months add up their days.
+TArrayOfSingle StockCounts(const OwnCall& call, int (*count)(const TrUDDATA&)) {
+  const auto file = call.OfWeightIndex() ? call.File(history::kUpDown) : nullptr;
+  if (!file) return {};
+  TArrayOfSingle line = call.Gaps();
+  ForEachRecord<TrUDDATA>(file.get(), call.bars(), call.bars().all(), [&](int bar, const TrUDDATA& day) {
+    line[bar] = (HasValue(line[bar]) ? line[bar] : 0) + static_cast<float>(count(day));
+  });
+  return line;
+}
+int Rising(const TrUDDATA& day) { return day.Count1; }
+int Falling(const TrUDDATA& day) { return day.Count2; }
+int Unchanged(const TrUDDATA& day) { return day.Count3; }
+int Advance(const TrUDDATA& day) { return Rising(day) - Falling(day); }
+
+// Where the bar and the n - 1 before it all have a value.
+TArrayOfSingle WholeSums(const TArrayOfSingle& line, int n) {
+  TArrayOfSingle sums = TGxCALC::MovingSum(line, n);
+  for (int i = 0, run = 0; i < std::ssize(sums); ++i) {
+    run = HasValue(line[i]) ? run + 1 : 0;
+    if (run < n) sums[i] = kNoValue;
+  }
+  return sums;
+}
+
+}  // namespace
+
+TArrayOfSingle MarketMargin(const OwnCall& call) {
+  const auto file = call.File(history::kMarketMargin);
+  const auto row = std::ranges::find(kMarginRows, call.code, &MarginRow::code);
+  if (!file || row == std::end(kMarginRows)) return {};
+  std::vector<std::optional<double>> figures(call.bars().when.size());
+  ForEachRecord<TrALLMARDATA>(file.get(), call.bars(), call.bars().all(),
+                              [&](int bar, Margin record) { figures[bar] = row->figure(record); });
+  TArrayOfSingle line = call.Gaps();
+  std::optional<double> before;
+  for (std::size_t i = 0; i < line.size(); ++i) {
+    if (!figures[i]) continue;
+    if (row->form == MarginRow::kLevel) {
+      line[i] = static_cast<float>(*figures[i]);
+    } else if (before) {
+      const double change = *figures[i] - *before;
+      line[i] = static_cast<float>(row->form == MarginRow::kChange ? change : Percent(change, *before));
+    }
+    before = figures[i];
+  }
+  return row->form == MarginRow::kLevel ? call.Windowed(std::move(line)) : line;
+}
+
+TArrayOfSingle MarketBreadth(const OwnCall& call) {
+  enum { kOverbought = 0x227, kADL = 0x233, kADR = 0x234, kRising = 0x3001, kFalling, kUnchanged };
+  switch (call.code) {
+    case kRising:
+      return call.Windowed(StockCounts(call, Rising));
+    case kFalling:
+      return call.Windowed(StockCounts(call, Falling));
+    case kUnchanged:
+      return call.Windowed(StockCounts(call, Unchanged));
+    case kOverbought:
+      return WholeSums(StockCounts(call, Advance), call.Count());
+    case kADL:
+      return RunningTotal(StockCounts(call, Advance));
+  }
+  TArrayOfSingle ratios = WholeSums(StockCounts(call, Rising), call.Count());
+  const TArrayOfSingle falling = WholeSums(StockCounts(call, Falling), call.Count());
+  if (falling.size() != ratios.size()) return {};
+  for (std::size_t i = 0; i < ratios.size(); ++i)
+    ratios[i] = HasValue(ratios[i]) && HasValue(falling[i]) && falling[i] > 0 ? ratios[i] / falling[i] : kNoValue;
+  return ratios;
+}

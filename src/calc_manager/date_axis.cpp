@@ -1,0 +1,80 @@
+#include "calc_manager/date_axis.h"
+
+#include "calc_manager/DataSources.h"
+#include "calc_manager/codes/price_volume.h"
+#include "security_calc/ToSecuRawData.h"
+
+namespace {
+
+constexpr int kPriceVolumeFamily = 0xC000;
+
+bool IsReportFamily(int family) { return family >= 0x13000 && family <= 0x18000; }
+bool IsWithoutData(int family) { return family == 0x2000 || family == 0x9000 || family == 0xD000 || family == 0x10000; }
+
+}  // namespace
+
+std::optional<HistoryKind> RecordKindOf(int family, bool of_weight_index) {
+  using namespace history;
+  switch (family) {
+    case 0x1000:
+      return kForeign;
+    case 0x3000:
+      return kUpDown;
+    case 0x4000:
+      return kDayTrades;
+    case 0x5000:
+      return kBrokerCounts;
+    case 0x6000:
+      return kDealers;
+    case 0x7000:
+      return kTrusts;
+    case 0x8000:
+      return kMainForce;
+    case 0xA000:
+      return kMarketMargin;
+    case 0xB000:
+      return of_weight_index ? kMarketMargin : kMargin;
+    case kPriceVolumeFamily:
+      return kPriceVolume;
+    case 0xE000:
+      return kEachBroker;
+    case 0xF000:
+      return kEachDealer;
+    default:
+      return {};
+  }
+}
+
+TArrayOfInteger BarsWithRecords(const ToDatedFile* file, const Bars& bars) {
+  TArrayOfInteger found;
+  for (int i = 0; file && i < file->Count(); ++i) {
+    const TrDateW date = DateOfRecord(*file, i);
+    const int bar = bars.NotEarlierThan(StartOfDay(date));
+    const bool belongs = bar < bars.size() && (bar > 0 || bars.date(0) == date);
+    if (belongs && (found.empty() || found.back() < bar)) found.push_back(bar);
+  }
+  return found;
+}
+
+std::vector<PackedDateTime> DateAxisOf(int family, Evaluation& evaluation, DataSources& sources) {
+  std::vector<PackedDateTime> dates;
+  if (IsWithoutData(family)) return dates;
+  if (IsReportFamily(family)) {
+    for (const float date : evaluation.Get(family)) dates.push_back(AsDateTime(date));
+    return dates;
+  }
+  const std::string& id = evaluation.security().identity().id;
+  const auto kind = RecordKindOf(family, id == sources.weight_id);
+  if (!kind) return evaluation.bars().when;
+  if (!HasDayRecords(evaluation.period())) return dates;
+
+  const auto file = sources.files.Get(*kind, id);
+  if (evaluation.period() > kind->period) {
+    for (const int bar : BarsWithRecords(file.get(), evaluation.bars())) dates.push_back(evaluation.bars().when[bar]);
+    return dates;
+  }
+  for (int i = 0; file && i < file->Count(); ++i) dates.push_back(StartOfDay(DateOfRecord(*file, i)));
+  if (const auto today = family == kPriceVolumeFamily ? TodaysDistribution(sources, id) : std::nullopt)
+    dates.push_back(StartOfDay(today->Date));
+  return dates;
+}

@@ -1,0 +1,77 @@
+#include "data_engine/warnings/ToCalcSocListMgr.h"
+
+#include "foundation/Guard.h"
+#include "foundation/text/TGxSLU.h"
+#include "foundation/text/Text.h"
+
+namespace {
+
+std::string CheckKey(const ToCalcSoc& c) { return Format("%-6s%2.2d%s", c.id, c.period, c.key); }
+
+}  // namespace
+
+ToCalcSocListMgr::ToCalcSocListMgr(Work work) : work_(std::move(work)) {
+  worker_ = std::thread([this] {
+    while (const std::optional<ToCalcSoc> calculation = GetCalcSocD2ObjInfo())
+      Guard("ToCalcWarnStkThrd.Execute", [&] { work_(*calculation); });
+  });
+}
+
+ToCalcSocListMgr::~ToCalcSocListMgr() {
+  JoinWorker();
+  StringList keys, ids;
+  for (const std::string& key : check_keys_) keys.Add(key);
+  for (const ToCalcSoc& calculation : queue_) ids.Add(calculation.id);
+  TGxSLU::SaveAndFree(keys, "WarnChk.TXT");
+  TGxSLU::SaveAndFree(ids, "WarnLst.TXT");
+}
+
+void ToCalcSocListMgr::AddCalcSocObj(ToCalcSoc calculation) {
+  std::string key = CheckKey(calculation);
+  const std::lock_guard lock(mutex_);
+  if (!check_keys_.insert(std::move(key)).second) return;
+  queue_.push_back(std::move(calculation));
+  wake_.notify_one();
+}
+
+std::optional<ToCalcSoc> ToCalcSocListMgr::GetCalcSocD2ObjInfo() {
+  std::unique_lock lock(mutex_);
+  wake_.wait(lock, [this] { return stopped_ || (!suspended_ && !queue_.empty()); });
+  if (stopped_) return {};
+  ToCalcSoc first = std::move(queue_.front());
+  queue_.pop_front();
+  check_keys_.erase(CheckKey(first));
+  return first;
+}
+
+void ToCalcSocListMgr::CancelCalc(std::string_view owner) {
+  const std::string by_trade = "S" + std::string(owner);
+  const std::lock_guard lock(mutex_);
+  std::erase_if(queue_, [&](const ToCalcSoc& calculation) {
+    const bool cancelled = owner.empty() || calculation.owner == owner || calculation.owner == by_trade;
+    if (cancelled) check_keys_.erase(CheckKey(calculation));
+    return cancelled;
+  });
+}
+
+int ToCalcSocListMgr::Count() const {
+  const std::lock_guard lock(mutex_);
+  return static_cast<int>(queue_.size());
+}
+
+void ToCalcSocListMgr::SetSuspended(bool suspended) {
+  const std::lock_guard lock(mutex_);
+  suspended_ = suspended;
+  wake_.notify_one();
+}
+
+void ToCalcSocListMgr::StopWorker() {
+  const std::lock_guard lock(mutex_);
+  stopped_ = true;
+  wake_.notify_one();
+}
+
+void ToCalcSocListMgr::JoinWorker() {
+  StopWorker();
+  if (worker_.joinable()) worker_.join();
+}

@@ -1,0 +1,103 @@
+#include "data_engine/warnings/ToWarnStockMgr.h"
+
+#include "foundation/text/Text.h"
+
+namespace {
+
+constexpr std::size_t kWarningIdLength = 8;
+constexpr std::string_view kAllWarnings = "FFFFFFFF", kTicker = "00000000";
+
+std::string_view HeadOf(std::string_view key) {  // "": it is no key
+  key = key.substr(0, key.find('|'));
+  return key.size() > kWarningIdLength + 1 ? key : "";
+}
+std::string_view UserOf(std::string_view head) { return head.substr(kWarningIdLength); }
+std::string OwnerOf(std::string_view head) { return std::string(UserOf(head)) + '|'; }
+
+}  // namespace
+
+ToWarnStockMgr::ToWarnStockMgr(Market market)
+    : market_(std::move(market)), pending_([this](const ToCalcSoc& calculation) { DoCalcSocD2ThrdMgr(calculation); }) {}
+
+void ToWarnStockMgr::OpenWarnStk(std::string_view formula, int period_value, std::string_view key,
+                                 std::string_view comma_ids) {
+  const std::string head(HeadOf(key));
+  if (head.empty()) return;
+  const std::lock_guard lock(mutex_);
+  pending_.CancelCalc(OwnerOf(head));
+  if (head.starts_with(kAllWarnings))
+    std::erase_if(searches_, [&](const auto& search) { return UserOf(search.first) == UserOf(head); });
+  else if (formula.empty())
+    searches_.erase(head);
+  else
+    searches_[head].Define(formula, period_value % 100, comma_ids, ++revision_);  // the hundreds are the application's
+  has_searches_ = !searches_.empty();
+}
+
+void ToWarnStockMgr::ProcessWarnStk(std::string_view id) {
+  if (has_searches_) Check("", std::string(id));
+}
+
+bool ToWarnStockMgr::ProcessWarnObj(std::string_view key, std::string_view id_lines) {
+  const std::string_view head = HeadOf(key);
+  if (head.empty()) return false;
+  StringList ids;
+  ids.SetText(id_lines);
+  bool any = false;
+  for (const auto& id : ids) any |= Check(head, Trim(id.text));
+  return any;
+}
+
+bool ToWarnStockMgr::Check(std::string_view only_key, const std::string& id) {
+  const std::optional<float> last_volume = market_.last_trade(id);
+  if (!last_volume) return false;
+  bool any = false;
+  TArrayOfString changed;
+  {
+    const std::lock_guard lock(mutex_);
+    for (auto& [key, search] : searches_) {
+      if ((!only_key.empty() && key != only_key) || !search.Watches(id)) continue;
+      any = true;
+      if (key.starts_with(kTicker)) {
+        const int threshold = search.VolumeThreshold();
+        if (threshold >= 1 && search.SetHit(id, *last_volume >= static_cast<float>(threshold))) changed.push_back(key);
+      } else {
+        const std::string owner = (only_key.empty() ? "S" : "") + OwnerOf(key);
+        pending_.AddCalcSocObj({key, search.Formula(), id, search.Period(), owner, search.Revision()});
+      }
+    }
+  }
+  for (const std::string& key : changed) Announce(key);
+  return any;
+}
+
+void ToWarnStockMgr::DoCalcSocD2ThrdMgr(const ToCalcSoc& calculation) {
+  const float value = market_.calculate(calculation);
+  if (!HasValue(value)) return;
+  {
+    const std::lock_guard lock(mutex_);
+    const auto search = searches_.find(calculation.key);
+    if (search == searches_.end() || search->second.Revision() != calculation.revision) return;
+    if (!search->second.SetHit(calculation.id, value != 0)) return;
+  }
+  Announce(calculation.key);
+}
+
+void ToWarnStockMgr::Announce(std::string_view key) const {
+  market_.post_event(Format("#,%s,%s", UserOf(key), key.substr(0, kWarningIdLength)));
+}
+
+std::optional<std::string> ToWarnStockMgr::GetWarnStkRetStkList(std::string_view key) {
+  const std::lock_guard lock(mutex_);
+  const auto search = searches_.find(HeadOf(key));
+  if (search == searches_.end()) return {};
+  std::string hits = search->second.HitsText();
+  if (key.starts_with(kTicker)) search->second.ForgetHits();
+  return hits;
+}
+
+void ToWarnStockMgr::doClrGloWarnStkList() {
+  const std::lock_guard lock(mutex_);
+  pending_.CancelCalc("");
+  for (auto& [key, search] : searches_) search.ClearResult(++revision_);
+}

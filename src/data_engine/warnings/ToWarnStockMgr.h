@@ -1,0 +1,46 @@
+#pragma once
+// The warning searches of the users. Trades and sweeps only queue their formulas; the worker calculates them, and
+// whenever the hits of a search change its user hears of it by an event line. Any thread may call it.
+//
+// A key is a warning id of eight characters and the user id, up to a "|"; a shorter one is ignored.
+#include <atomic>
+#include <map>
+
+#include "data_engine/warnings/ToCalcSocListMgr.h"
+#include "data_engine/warnings/ToWarnStk.h"
+
+class ToWarnStockMgr {
+ public:
+  struct Market {  // called under no lock of this class
+    // The volume of the last trade; none: the security has not traded today, or there is nothing to check now.
+    std::function<std::optional<float>(std::string_view id)> last_trade;
+    std::function<float(const ToCalcSoc&)> calculate;  // the value at the newest bar
+    std::function<void(const std::string& line)> post_event;
+  };
+  explicit ToWarnStockMgr(Market market);
+
+  // An empty formula removes the search, the warning id "FFFFFFFF" all of the user's.
+  void OpenWarnStk(std::string_view formula, int period_value, std::string_view key, std::string_view comma_ids);
+  bool HasSearches() const { return has_searches_; }
+
+  void ProcessWarnStk(std::string_view id);                              // it has traded
+  bool ProcessWarnObj(std::string_view key, std::string_view id_lines);  // true: something was queued or checked
+
+  // A line each; none: no such search. The ticker warning tells each hit only once.
+  std::optional<std::string> GetWarnStkRetStkList(std::string_view key);
+  void doClrGloWarnStkList();  // a new day
+
+  ToCalcSocListMgr& Pending() { return pending_; }
+
+ private:
+  bool Check(std::string_view only_key, const std::string& id);
+  void DoCalcSocD2ThrdMgr(const ToCalcSoc& calculation);
+  void Announce(std::string_view key) const;
+
+  const Market market_;
+  std::mutex mutex_;  // guards the next two; taken before the lock of the queue
+  std::map<std::string, ToWarnStk, std::less<>> searches_;
+  unsigned revision_ = 0;
+  std::atomic<bool> has_searches_ = false;
+  ToCalcSocListMgr pending_;  // the last, so that its worker ends first
+};
