@@ -34,7 +34,11 @@ void ToDlgUtil::ReportSaved(ui::Form* owner, bool saved, const std::string& done
   if (saved)
     ui::ShowMessage(done + file);
   else
-    ShowNotice(owner, "存檔失敗: " + file, ui::kRed);
+    ReportFailedSave(owner, file);
+}
+
+void ToDlgUtil::ReportFailedSave(ui::Form* owner, const std::string& file) {
+  ShowNotice(owner, "存檔失敗: " + file, ui::kRed);
 }
 
 bool ToDlgUtil::Confirm(ui::Form* owner, const std::string& question) { return TfrmDlgYesNo::Execute(owner, question); }

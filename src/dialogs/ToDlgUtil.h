@@ -23,6 +23,7 @@ inline void CheckDiskSpace(int gigabytes) { WarnLowDiskSpace(gigabytes); }
 
 // After writing a file that the user asked for: a box with `done` and its name, or the red notice that it failed.
 void ReportSaved(ui::Form* owner, bool saved, const std::string& done, const std::string& file);
+void ReportFailedSave(ui::Form* owner, const std::string& file);
 
 bool Confirm(ui::Form* owner, const std::string& question);  // "確定", which has the focus, or "取消"
 // ";" comes back as "_". The name may come back empty.
