@@ -23,6 +23,8 @@ class LayoutList {
   std::vector<SavedLayout> entries;
   bool Save() const;  // false also when the file is there but could not be read: it stays
   void EnsureOne();   // an empty list of a chart gets "一圖", and is saved
+  bool Unreadable() const { return unreadable_; }
+  std::string ListFile() const;
 
   int Screen() const { return screen_; }                 // 0: the main window's
   std::string KeyText(const SavedLayout& entry) const;   // "GT003", "SCR003"
@@ -36,7 +38,6 @@ class LayoutList {
 
  private:
   explicit LayoutList(int screen);
-  std::string ListFile() const;
   int screen_;
   bool unreadable_ = false;
 };
