@@ -1,0 +1,16 @@
+#pragma once
+// What the pop-up charts choose from their data.
+#include "application/requests.h"
+
+struct ThreeDays {
+  TArrayOfSingle keys;  // newest first; empty: no bar is that old
+  int newest_day_bars = 0;
+};
+ThreeDays ThreeDaysUpTo(const TArrayOfSingle& keys, TrDateW date);
+
+struct PriceRow {
+  float price, volume;
+  bool operator==(const PriceRow&) const = default;
+};
+// The highest price first. Of more than 40, the close and the largest volumes.
+std::vector<PriceRow> PriceVolumeRows(const PriceVolume& traded, float close);
