@@ -20,7 +20,7 @@ StringList ToList(const TArrayOfString& lines) {
   return list;
 }
 
-TArrayOfString LinesOf(std::string_view text) {
+TArrayOfString SplitLines(std::string_view text) {
   StringList lines;
   lines.SetText(text);
   return ToArray(lines);

@@ -6,7 +6,7 @@
 
 TArrayOfString ToArray(const StringList& lines);
 StringList ToList(const TArrayOfString& lines);
-TArrayOfString LinesOf(std::string_view text);
+TArrayOfString SplitLines(std::string_view text);
 TArrayOfString ItemsOf(std::string_view text);  // between commas or line ends; trimmed, without empty ones
 void SortTexts(TArrayOfString& texts);
 

@@ -45,7 +45,7 @@ bool SaveNoteGrid(const NoteRows& rows, std::string_view file) {
   for (const TArrayOfString& row : rows) {
     StringList cells;
     // A note is one line of the file.
-    for (const std::string& cell : row) cells.Add(Trim(Join(LinesOf(cell), " ")));
+    for (const std::string& cell : row) cells.Add(Trim(Join(SplitLines(cell), " ")));
     if (!cells.Empty() && !cells[0].empty()) lines.Add(cells.CommaText());
   }
   return TGxU::SaveToFile(lines, file);

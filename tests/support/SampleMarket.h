@@ -68,8 +68,9 @@ class SampleMarket {
   }
   // Packets for the real-time line (0) or the backfill line (1); they are decoded when this returns.
   void Push(std::span<const std::uint8_t> packets, int connection = 0) {
-    Bytes arguments = razo::Pack(connection);
-    arguments.insert(arguments.end(), packets.begin(), packets.end());
+    Bytes arguments(sizeof(I32) + packets.size());
+    arguments[0] = static_cast<std::uint8_t>(connection);
+    std::ranges::copy(packets, arguments.begin() + sizeof(I32));
     razo::Call(*kova->Service(), razo::kDecodeNow, arguments);
     kova->ClearLiveValues();
   }

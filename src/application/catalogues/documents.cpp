@@ -52,7 +52,7 @@ std::optional<Document> ToKOVA::GetDocText(std::string_view key) const {
   std::string text;
   if (!state_->service.Ask(&IFiles::GetAnnouncement, key, kind, text)) return {};
   text.erase(text.find_last_not_of(" \t\r\n") + 1);
-  return Document{kind, LinesOf(text)};
+  return Document{kind, SplitLines(text)};
 }
 
 TArrayOfString ToKOVA::GetUsedIndicators(const TArrayOfString& keys) {

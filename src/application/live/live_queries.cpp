@@ -69,7 +69,7 @@ MinuteDays ToKOVA::GetRealDataNumberList(int period, std::string_view id) const 
 
 TArrayOfString ToKOVA::GetSortedIdList(int kind) const {
   std::string text;
-  return state_->service.Ask(&IKovadata::GetSortedIdList, kind, text) ? LinesOf(text) : TArrayOfString();
+  return state_->service.Ask(&IKovadata::GetSortedIdList, kind, text) ? SplitLines(text) : TArrayOfString();
 }
 
 std::optional<float> ToKOVA::GetForexRate(int item) const {
@@ -97,7 +97,7 @@ NewsList ToKOVA::GetNewsTitles() const {
   Bytes numbers;
   std::string titles;
   if (!state_->service.Ask(&IKovadata::GetNewsList, numbers, titles)) return {};
-  NewsList news{TGxVAR::VariantToIntegers(numbers), LinesOf(titles)};
+  NewsList news{TGxVAR::VariantToIntegers(numbers), SplitLines(titles)};
   news.titles.resize(news.numbers.size());
   return news;
 }

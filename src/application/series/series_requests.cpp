@@ -92,7 +92,7 @@ TArrayOfString ToKOVA::GetFieldTextLines(const TrCalcParam& request) const {
   if (dates.empty() || !state_->service.Ask(&IKovadata::GetFieldTexts, request.Code, id,
                                             std::bit_cast<int>(dates.front()), std::bit_cast<int>(dates.back()), text))
     return {};
-  return LinesOf(text);
+  return SplitLines(text);
 }
 
 TArrayOfSingle ToKOVA::GetFormulaSeries(std::string_view formula, int period, std::string_view id, PackedDateTime start,

@@ -4,48 +4,12 @@
 
 #include "foundation/TellUser.h"
 #include "foundation/files/Files.h"
+#include "foundation/files/StartProgram.h"
 #include "foundation/files/TGxDEBUG.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/text/Text.h"
-#ifdef _WIN32
-#include <windows.h>
-#else
-#include <spawn.h>
-#include <sys/wait.h>
-extern char** environ;
-#endif
 
 namespace {
-
-// Starts a program in the start folder, without a window, and leaves it to itself.
-bool StartProgram(const std::string& file) {
-  const std::string path = Files::Native(file), folder = Files::StartFolder();
-#ifdef _WIN32
-  const auto wide = [](const std::string& text) {
-    std::wstring result(text.size() + 1, L'\0');
-    MultiByteToWideChar(CP_UTF8, 0, text.c_str(), -1, result.data(), static_cast<int>(result.size()));
-    return result;
-  };
-  std::wstring command = wide('"' + path + '"');
-  STARTUPINFOW start{};
-  start.cb = sizeof start;
-  PROCESS_INFORMATION process{};
-  if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE, CREATE_NO_WINDOW, nullptr, wide(folder).c_str(),
-                      &start, &process))
-    return false;
-  CloseHandle(process.hThread);
-  CloseHandle(process.hProcess);
-  return true;
-#else
-  // The shell ends at once and hands its child to the system, so that nobody has to wait for it.
-  const char* script = "cd \"$1\" && [ -x \"$0\" ] || exit 1; \"$0\" </dev/null >/dev/null 2>&1 &";
-  const char* arguments[] = {"sh", "-c", script, path.c_str(), folder.c_str(), nullptr};
-  pid_t shell = 0;
-  int status = 0;
-  return posix_spawn(&shell, "/bin/sh", nullptr, nullptr, const_cast<char**>(arguments), environ) == 0 &&
-         waitpid(shell, &status, 0) == shell && status == 0;
-#endif
-}
 
 void AddFilesIn(std::string_view folder, StringList& files) {
   for (const auto& entry : Files::List(folder)) {
@@ -139,5 +103,7 @@ bool TGxU::ListFolderFiles(std::string_view folder, StringList& files) {
   return ListFilesRecursive(folder, files) && !files.Empty();
 }
 
-bool TGxU::RunHidden(std::string_view program) { return Files::Exists(program) && StartProgram(std::string(program)); }
+bool TGxU::RunHidden(std::string_view program) {
+  return Files::Exists(program) && StartProgram(program, {}, ProgramWindow::Hidden);
+}
 bool TGxU::RunUpgrade(std::string_view folder) { return RunHidden(Files::Combine(folder, "UPGRD.EXE")); }

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "foundation/files/Files.h"
+#include "foundation/files/StartProgram.h"
 #include "foundation/text/TGxSLU.h"
 #include "foundation/text/Text.h"
 #include "support/Lines.h"
@@ -83,5 +84,16 @@ TEST(TGxU, ProgramsStartWithoutAShellReadingTheirNames) {
   for (int i = 0; i < 200 && !Files::Exists("started"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   EXPECT_TRUE(Files::Exists("started"));
   EXPECT_FALSE(Files::Exists("bad"));
+}
+
+TEST(StartProgram, ArgumentsArriveAsTheyAre) {
+  const TestFolder folder;
+  Files::Save("tool", ToBig5("#!/bin/sh\nprintf '%s|' \"$@\" >got.new; mv got.new got\n"));
+  std::filesystem::permissions(folder.Path("tool"), std::filesystem::perms::owner_all);
+  EXPECT_TRUE(StartProgram("tool", {"two words", "; touch bad", ""}));
+  for (int i = 0; i < 500 && !Files::Exists("got"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  Bytes got;
+  Files::Load("got", got);
+  EXPECT_EQ(FromBig5(got), "two words|; touch bad||");
 }
 #endif

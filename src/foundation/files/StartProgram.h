@@ -1,0 +1,11 @@
+#pragma once
+#include <string_view>
+
+#include "foundation/Series.h"
+
+enum class ProgramWindow { Normal, Hidden };
+
+// Starts a program in the start folder and leaves it to itself. Each argument reaches it as it is. False: there is no
+// such file, or it cannot be run.
+bool StartProgram(std::string_view file, const TArrayOfString& arguments = {},
+                  ProgramWindow window = ProgramWindow::Normal);
