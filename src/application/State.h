@@ -2,7 +2,7 @@
 // What the application object holds. Only its own topic files include this.
 #include <array>
 
-#include "application/DataService.h"
+#include "application/HeldService.h"
 #include "application/ToKOVA.h"
 #include "application/catalogues/HelpLinks.h"
 #include "application/live/LiveValues.h"
@@ -12,7 +12,7 @@ struct ToKOVA::State {
   State();
   ~State();
 
-  DataService service;
+  HeldService service;
   ReferenceTables tables;
   std::shared_ptr<IKOVA_File> product_file;  // made from the stock table when first asked for
 

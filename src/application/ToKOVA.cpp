@@ -44,7 +44,7 @@ void Step(std::string_view failure, Body body) {
 std::string InCurrentFolder(std::string_view name) { return Files::Combine(TGxPATH::CurrentFolder(), name); }
 std::string CustIdxFile() { return TGxDirMgr::CriteriaFilePath("CUSTIDX.TXT"); }
 
-DataService StartService(Ref<IFiles> files) {
+HeldService StartService(Ref<IFiles> files) {
   const StringList options =
       ToList({TGxPATH::MainPath(), TGxPATH::ProgramFolder(), Format("WEIGHTID,%s", kWeightIndexId), "REMOVE_PKT3",
               "LEADINGSET,128", "REALDATA_M01,6604", "REALDATA,1323"});

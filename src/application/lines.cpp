@@ -26,7 +26,7 @@ TArrayOfString SplitLines(std::string_view text) {
   return ToArray(lines);
 }
 
-TArrayOfString ItemsOf(std::string_view text) {
+TArrayOfString SplitItems(std::string_view text) {
   TArrayOfString items;
   for (std::size_t start = 0, end = 0; start < text.size(); start = end + 1) {
     end = std::min(text.find_first_of(",\r\n", start), text.size());

@@ -7,7 +7,7 @@
 TArrayOfString ToArray(const StringList& lines);
 StringList ToList(const TArrayOfString& lines);
 TArrayOfString SplitLines(std::string_view text);
-TArrayOfString ItemsOf(std::string_view text);  // between commas or line ends; trimmed, without empty ones
+TArrayOfString SplitItems(std::string_view text);  // between commas or line ends; trimmed, without empty ones
 void SortTexts(TArrayOfString& texts);
 
 // A file that exists and cannot be read is logged.

@@ -32,7 +32,7 @@ const TArrayOfString& ToKOVA::ScreenPictures() const { return state_->screen_pic
 TArrayOfString ToKOVA::GetProductMembers(int product) const {
   std::string name, ids;
   for (const auto& line : LoadTextFile("PRODUCT.INX").value_or(StringList()))
-    if (TGxU::SplitKeyAndIds(line.text, name, ids) && product-- == 0) return ItemsOf(ids);
+    if (TGxU::SplitKeyAndIds(line.text, name, ids) && product-- == 0) return SplitItems(ids);
   return {};
 }
 

@@ -1,6 +1,6 @@
 #include "application/live/LiveValues.h"
 
-#include "application/DataService.h"
+#include "application/HeldService.h"
 
 float ToStkValue::Get(const std::string& item) const {
   const auto found = values_.find(item);
@@ -9,7 +9,7 @@ float ToStkValue::Get(const std::string& item) const {
 
 void ToStkValue::Put(const std::string& item, float value) { values_[item] = HasValue(value) ? value : 0; }
 
-TArrayOfSingle LiveValues::Get(const DataService& service, const std::string& id, const TArrayOfString& items) {
+TArrayOfSingle LiveValues::Get(const HeldService& service, const std::string& id, const TArrayOfString& items) {
   ToStkValue* held = id.empty() ? nullptr : &securities_[id];
   TArrayOfSingle values;
   for (std::size_t i = 0; held && i < items.size() && held->Get(items[i]) > 0; ++i)
@@ -23,6 +23,6 @@ TArrayOfSingle LiveValues::Get(const DataService& service, const std::string& id
   return values;
 }
 
-TArrayOfSingle LiveValues::Ask(const DataService& service, std::string_view id, const TArrayOfString& items) {
+TArrayOfSingle LiveValues::Ask(const HeldService& service, std::string_view id, const TArrayOfString& items) {
   return items.empty() ? TArrayOfSingle() : service.Series(&IKovadata::GET_REAL_DATA_Batch, id, Join(items, "\r\n"));
 }

@@ -4,7 +4,7 @@
 
 #include "foundation/Series.h"
 
-struct DataService;
+struct HeldService;
 
 class ToStkValue {  // of one security, by the whole item: its code and its arguments
  public:
@@ -18,8 +18,8 @@ class ToStkValue {  // of one security, by the whole item: its code and its argu
 class LiveValues {
  public:
   // One value for each item, kNoValue where there is none. Those of the market (no id) are never kept.
-  TArrayOfSingle Get(const DataService& service, const std::string& id, const TArrayOfString& items);
-  static TArrayOfSingle Ask(const DataService& service, std::string_view id, const TArrayOfString& items);  // or empty
+  TArrayOfSingle Get(const HeldService& service, const std::string& id, const TArrayOfString& items);
+  static TArrayOfSingle Ask(const HeldService& service, std::string_view id, const TArrayOfString& items);  // or empty
   void Clear() { securities_.clear(); }
 
  private:

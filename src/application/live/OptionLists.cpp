@@ -1,6 +1,6 @@
 #include "application/live/OptionLists.h"
 
-#include "application/DataService.h"
+#include "application/HeldService.h"
 #include "application/lines.h"
 #include "application/tables/ReferenceTables.h"
 #include "foundation/market/OptionInfoList.h"
@@ -14,7 +14,7 @@ const TOptPID* OptionLists::FindProduct(std::string_view id) const {
 void OptionLists::ReloadProducts() {
   std::string text;
   if (!service_.data || service_.data->GetSpotIdList(text) != kDone) return;
-  const StringList entries = ToList(ItemsOf(text));  // product=underlying
+  const StringList entries = ToList(SplitItems(text));  // product=underlying
   for (int i = 0; i < entries.Count(); ++i) {
     const std::string id = Trim(entries.Name(i)), underlying = Trim(entries.Value(i));
     if (id.empty()) continue;
@@ -31,7 +31,7 @@ void OptionLists::ReloadProducts() {
 
 void OptionLists::ReloadChain(std::string_view product, int month) {
   std::string text;
-  symbols_ = service_.Ask(&IKovadata::GetOptIdList, product, month, text) ? ItemsOf(text) : TArrayOfString();
+  symbols_ = service_.Ask(&IKovadata::GetOptIdList, product, month, text) ? SplitItems(text) : TArrayOfString();
   std::erase_if(symbols_, [](const std::string& symbol) { return !TOptObj::ParseSymbol(symbol); });
   SortTexts(symbols_);
   symbols_.erase(std::ranges::unique(symbols_).begin(), symbols_.end());

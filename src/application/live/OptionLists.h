@@ -6,11 +6,11 @@
 #include "foundation/Series.h"
 
 class ReferenceTables;
-struct DataService;
+struct HeldService;
 
 class OptionLists {
  public:
-  OptionLists(const DataService& service, ReferenceTables& tables) : service_(service), tables_(tables) {}
+  OptionLists(const HeldService& service, ReferenceTables& tables) : service_(service), tables_(tables) {}
 
   const std::vector<TOptPID>& Products() const { return products_; }  // by id
   const TOptPID* FindProduct(std::string_view id) const;              // nullptr: none
@@ -22,7 +22,7 @@ class OptionLists {
   void ReloadChain(std::string_view product, int month);              // 1 to 12
 
  private:
-  const DataService& service_;
+  const HeldService& service_;
   ReferenceTables& tables_;
   std::vector<TOptPID> products_;
   TArrayOfString symbols_;

@@ -6,7 +6,7 @@
 namespace {
 
 template <class Method>
-std::optional<float> PriceOf(const DataService& service, Method method, int item) {
+std::optional<float> PriceOf(const HeldService& service, Method method, int item) {
   float price = 0;
   return service.Ask(method, item, price) ? std::optional(price) : std::nullopt;
 }
@@ -128,5 +128,6 @@ bool ToKOVA::CalcWarnStk(std::string_view key, const TArrayOfString& ids) const 
 
 std::optional<TArrayOfString> ToKOVA::GetWarnStkResult(std::string_view key) const {
   std::string ids;
-  return state_->service.Ask(&IKovadata::GetWarnStkRetStkList, key, ids) ? std::optional(ItemsOf(ids)) : std::nullopt;
+  return state_->service.Ask(&IKovadata::GetWarnStkRetStkList, key, ids) ? std::optional(SplitItems(ids))
+                                                                         : std::nullopt;
 }

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "application/DataService.h"
+#include "application/HeldService.h"
 #include "foundation/time/TGxDTU.h"
 #include "records/service/operations.h"
 

@@ -176,5 +176,5 @@ TArrayOfString ToKOVA::GetListByKind(int kind, int count) {
   } else if (const auto file = kind >= 0 ? GetProductFile() : nullptr) {
     file->KeysText(kFirstRankingColumn + kind, count, ids);
   }
-  return ItemsOf(ids);
+  return SplitItems(ids);
 }

@@ -4,7 +4,7 @@
 #include "records/service/IFiles.h"
 #include "records/service/IKovadata.h"
 
-struct DataService {
+struct HeldService {
   Ref<IFiles> files;  // both or neither
   Ref<IKovadata> data;
 
