@@ -40,6 +40,9 @@ Result OfConnections(DataService& service, int operation, const Bytes& arguments
     case kDeliverBytes:
       if (!kernel || rest.empty() || kernel->DuringClearMarket()) return kRefused;
       return Pack(kernel->WriteToDecodeBuff(*number, rest));
+    case kDecodeNow:
+      if (!kernel) return kRefused;
+      return kernel->DecodeNow(*number, rest), kCarriedOut;
     case kTakeResendCommands:
       return exchange.doReadResendCmdBuffer(*number);
     case kUndecodedBytes:
