@@ -96,6 +96,16 @@ TrLikePar ToCri::GetLikePar() const {
   return like;
 }
 
+void ToCri::SetLikePar(const TrLikePar& like) {
+  const std::string options = Kind == kCandles ? Format("%d,%d,%d", like.bLog, like.bSameColour, like.bNoShadow)
+                              : Kind == kBars  ? Format("%f", like.fBarBase)
+                                               : "";
+  Sample = {like.iPeriod, like.sSample, like.iExtra,
+            Format("[[%s],%d,%d,%d,%d,%s]", options, like.iDayCount, like.iLevelCount, like.iGridCols, like.iGridRows,
+                   TGxLIKE::IntListToText(like.abGrid)),
+            Sample.Extra};
+}
+
 std::string ToCri::Expanded() const {
   if (!Group) return "";
   if (!IsPattern()) return InPeriod(Period, Group->ExpandFormula(Formula).text);

@@ -47,6 +47,7 @@ class ToCri {
   std::string GetReference() const;    // the token by which other formulas of its group name it
   std::string GetDisplayText() const;  // the formula in words
   TrLikePar GetLikePar() const;        // of a pattern; without a grid when it is damaged
+  void SetLikePar(const TrLikePar& like);
 
   // The form that the provider's server takes, as a condition list or, for the kind F, as one term. Kind 0: its own.
   std::string GetCalcFormula(char kind = 0) const;

@@ -14,8 +14,8 @@ std::optional<TArrayOfString> VersionedFile::Read(std::string_view kind) {
   stored_.clear();
   keep_ = false;
   StringList lines;
-  if (!TGxU::LoadLines(lines, path_)) {
-    keep_ = Files::Exists(path_);
+  if (const Files::Loaded loaded = TGxU::ReadLines(lines, path_); loaded != Files::Loaded::Yes) {
+    keep_ = loaded == Files::Loaded::Unreadable;
     return {};
   }
   if (const std::string version = Trim(TGxU::GetVersion(lines, kFirstVersion));
@@ -48,11 +48,7 @@ bool VersionedFile::Store(const TArrayOfString& records) {
 }
 
 bool VersionedFile::KeepAside() {
-  if (keep_ && Files::Exists(path_)) {
-    std::string kept = path_ + ".BAK";
-    for (int n = 1; Files::Exists(kept); ++n) kept = Format("%s.BAK%d", path_, n);
-    if (!Files::Copy(path_, kept) && !Files::Rename(path_, kept)) return false;  // renaming needs no right to read
-  }
+  if (keep_ && Files::Exists(path_) && Files::KeepCopy(path_).empty()) return false;
   keep_ = false;
   return true;
 }

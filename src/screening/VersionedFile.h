@@ -3,7 +3,7 @@
 //
 // The file remembers the records that were last read or written, so its owner needs no marks of what has changed: it
 // hands over all records, and only a difference is written. A file that was not wholly understood is never lost:
-// before anything takes its name it is kept as "NAME.BAK" (then ".BAK1" and so on).
+// before anything takes its name it is kept as "NAME.BAD" (then ".BAD1" and so on).
 #include <optional>
 #include <string>
 #include <string_view>

@@ -10,6 +10,7 @@
 #include "indicators/formulas/TGxSOC.h"
 #include "indicators/likeness/TGxLIKE.h"
 #include "screening/ToCri.h"
+#include "screening/formula_editing.h"
 
 using namespace TGxSOC;
 
@@ -34,7 +35,6 @@ std::string Token(const TrSocCode& token) {
   for (const std::string& argument : token.asPar) text += ',' + argument;
   return text + ']';
 }
-std::string NumberToken(std::string_view number) { return Format("[%d,-1,X,%s]", kNumber, number); }
 std::string InParentheses(std::string_view formula) {
   return Format("[%d,-1,X,(]%s[%d,-1,X,)]", kOpen, formula, kClose);
 }

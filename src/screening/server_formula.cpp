@@ -213,10 +213,10 @@ class Compiler {
   std::string Likeness(const TrSocCode& token) {
     const char kind = token.iFAT == kLikeK ? 'K' : token.iFAT == kLikeBar ? 'B' : 'L';
     const int code = kind == 'K' ? kLikeKValues : kind == 'B' ? kLikeBarValues : kLikeLineValues;
+    // The first argument is the sample itself, or the likeness token that a reference to a pattern has become.
     std::string pattern = token.asPar.empty() ? "" : token.asPar[0];
-    if (const TrSocCode inner = ParseCode(pattern);
-        inner.iFAT >= kLikeK && inner.iFAT <= kLikeBar && !inner.asPar.empty())
-      pattern = inner.asPar[0];
+    if (const std::size_t start = pattern.find(Format("[%d,", kPattern)); start != pattern.npos)
+      pattern = pattern.substr(start, pattern.find(']', start) - start + 1);
     const TrLikePar like = TGxLIKE::ParseLikeParams(kind, pattern);
     TArraysOfInteger lines = kind == 'K' ? TGxLIKE::PrepareLikePar(like) : TGxLIKE::BuildDayIndex(like);
     if (lines.size() < (kind == 'K' ? 4 : 1)) return Node(code, "");

@@ -81,8 +81,8 @@ TEST_F(Criteria, ReadsOldFilesAndKeepsThoseThatItDoesNotUnderstand) {
   group.DeleteCri("000001");
   group.DispFields.FindOrAdd(0, 0).Criteria = Tokens("4");
   ASSERT_TRUE(manager_->SaveToFile());
-  EXPECT_EQ(Read("000004.CRI.BAK"), criteria);
-  EXPECT_EQ(Read("000004.FLD.BAK"), "VERSION=30000101_01\nnew\n");
+  EXPECT_EQ(Read("000004.CRI.BAD"), criteria);
+  EXPECT_EQ(Read("000004.FLD.BAD"), "VERSION=30000101_01\nnew\n");
 }
 
 TEST_F(Criteria, AListOfAnotherVersionCostsNoGroupItsFiles) {
@@ -91,7 +91,7 @@ TEST_F(Criteria, AListOfAnotherVersionCostsNoGroupItsFiles) {
   EXPECT_EQ(Restart().GetActiveCriGrp().Id(), "000001");
   EXPECT_EQ(told_, "(公式條件群組) 檔案格式錯誤");
   Restart();
-  EXPECT_EQ(Read("CRIGROUP.TXT.BAK"), "VERSION=3\n000000;A;0;0;新\n");
+  EXPECT_EQ(Read("CRIGROUP.TXT.BAD"), "VERSION=3\n000000;A;0;0;新\n");
   EXPECT_TRUE(Files::Exists(Path("000000.CRI")));
 }
 

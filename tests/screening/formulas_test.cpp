@@ -91,6 +91,8 @@ TEST(Expand, KeepsTheBaseOfABarPattern) {
             Tokens("( [917586,-1,X,[1048562,2,3,1.50,1B1C2A1C1B],[6,-1,X]] )"));
   EXPECT_EQ(Compiled(Expanded("[1048561,-1,X,000001,[6,-1,X]]" + bars)),
             "[917592,1.50,3,80,3,1,2,2,[6],[978961_1.50]]");
+  EXPECT_EQ(Compiled(Expanded(Tokens("917586(@000001;6)") + bars)), "[917592,1.50,3,80,3,1,2,2,[6],[978961_1.50]]")
+      << "as the editor writes it";
 }
 
 TEST(Expand, EndsWhereAFormulaWouldGrowForEver) {
