@@ -52,13 +52,26 @@ bool ToDlgUtil::ChangeName(ui::Form* owner, const std::string& caption, const st
   return true;
 }
 
-bool ToDlgUtil::InputNumber(ui::Form* owner, std::string& token, const std::string& start_text) {
-  ui::Form form(owner, "TfrmDlgInputNumber", "輸入數值");
+bool ToDlgUtil::AskNumber(ui::Form* owner, const NumberQuestion& question, std::string& text) {
+  ui::Form form(owner, "TfrmDlgInputNumber", question.caption);
   Keypad keypad(form, Keypad::Kind::Number, "Edit1");
-  form.Build({{ui::Label("lblTitle", "數值")}, {ui::Number("Edit1", start_text)}, {keypad}, OkCancelRow()});
-  if (form.ShowModal() != ui::kOk) return false;
-  const std::string text = Trim(form["Edit1"].Text());
-  if (text.empty() || text.find_first_of("[],;") != std::string::npos) return false;
+  form.Build({{ui::Label("lblTitle", question.prompt)},
+              {ui::Number("Edit1", text)},
+              {ui::Label("lblHint", Replace(question.hint, "\r\n", "\n"))},
+              {keypad},
+              OkCancelRow()});
+  form["lblHint"].SetVisible(!question.hint.empty());
+  keypad.SetVisible(question.keypad);
+  form.Fit();
+  form["Edit1"].SelectAll();
+  if (form.ShowModal() != ui::kOk || Trim(form["Edit1"].Text()).empty()) return false;
+  text = Trim(form["Edit1"].Text());
+  return true;
+}
+
+bool ToDlgUtil::InputNumber(ui::Form* owner, std::string& token, const std::string& start_text) {
+  std::string text = start_text;
+  if (!AskNumber(owner, {"輸入數值", "數值"}, text) || text.find_first_of("[],;") != std::string::npos) return false;
   token = TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {text});
   return true;
 }

@@ -28,6 +28,11 @@ void ReportFailedSave(ui::Form* owner, const std::string& file);
 bool Confirm(ui::Form* owner, const std::string& question);  // "確定", which has the focus, or "取消"
 // ";" comes back as "_". The name may come back empty.
 bool ChangeName(ui::Form* owner, const std::string& caption, const std::string& prompt, std::string& name);
+struct NumberQuestion {
+  std::string caption, prompt, hint = {};
+  bool keypad = true;
+};
+bool AskNumber(ui::Form* owner, const NumberQuestion& question, std::string& text);  // as typed; false also for none
 // The number token of the formula language, with the text as typed. False also for an empty text, and for one that
 // would become part of the formula around it.
 bool InputNumber(ui::Form* owner, std::string& token, const std::string& start_text = {});

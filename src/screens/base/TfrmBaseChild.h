@@ -34,7 +34,8 @@ class TfrmBaseChild : public ui::ChildForm {
   // ---- What each kind of child adds
   virtual TfrmFunc* CREATE_FUNC_FORM(int number) = 0;        // null: there is no such screen, and the log says so
   virtual bool HasMenuItem(int /*number*/) { return true; }  // may a typed code open that screen or command?
-  virtual void RunMenuCommand(int /*number*/) {}             // from kFirstCommand on
+  virtual bool HasMenuCaption(const std::string&) { return true; }  // is there such a menu, here or in the main window?
+  virtual void RunMenuCommand(int /*number*/) {}                    // from kFirstCommand on
 
   // ---- Its screen
   TfrmFunc* Screen() const { return screen_; }  // null before the first one

@@ -102,6 +102,8 @@ void TfrmFunc::DoBeforeDestroy() {
   Child.ForgetCompanyData();
 }
 
+void TfrmFunc::DisplayOptionsChanged() { Layout->RefreshPanes(); }
+
 void TfrmFunc::Tick() {
   if (!KOVA().clearing) Guard(Format("doOnFuncTimerTimer: FuncType=%d", FuncType), [&] { DoTimer(); });
 }

@@ -75,7 +75,8 @@ class TfrmFunc : public ui::Component {
   virtual void RestoreSelection() {}   // the same; a table hands its current row to the child
   virtual void DoBeforeDestroy();
   virtual void FreeScreenData() {}
-  virtual void DoTimer();  // every second, but not during the market clear
+  virtual void DisplayOptionsChanged();  // fonts, bold lines, the chart's background: it paints again
+  virtual void DoTimer();                // every second, but not during the market clear
 
   // ---- Title, texts, the security
   const std::string& GetTitle() const { return title_; }

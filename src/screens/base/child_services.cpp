@@ -166,3 +166,12 @@ void TfrmBaseChild::LoadNewsList() {
     list->Tabular.SetItemIndex(static_cast<int>(screen_->TextLines.size()) - 1);
   }
 }
+
+// ---- Settings
+
+void TfrmBaseChild::SetIndicatorRefreshRate() {
+  std::string text = KOVA().settings.user.GetString("F8DisplayDelay", "8");
+  if (!ToDlgUtil::AskNumber(this, {"設定指標更新頻率", "輸入秒數:(建議:8,最大值:59)"}, text)) return;
+  if (const int seconds = TGxU::LeadingNumberToInt(text); seconds >= 1 && seconds <= 59)
+    KOVA().settings.user.SetInt("F8DisplayDelay", seconds);
+}
