@@ -1,0 +1,165 @@
+#include "shell/connection/LiveConnection.h"
+
+#include <algorithm>
+
+#include "application/ToKOVA.h"
+#include "foundation/Guard.h"
+#include "records/service/operations.h"
+#include "shell/connection/connection_rules.h"
+
+using Outcome = ToSrvBroker::Outcome;
+
+namespace {
+
+constexpr int kCheckInterval = 10'000, kPauseBetweenBrokers = 2000;
+
+std::string Now() { return Clock::Format(Clock::Now(), "hh:nn:ss"); }
+bool HasSwitch(std::string_view name) { return KOVA().settings.HasSwitch(name); }
+bool HasAccount() {
+  const ::Settings& settings = KOVA().settings;
+  return !settings.account_id.empty() && !settings.account_no.empty() &&
+         settings.account_no != ::Settings::kUnknownAccount;
+}
+
+}  // namespace
+
+LiveConnection::LiveConnection(ui::Component& owner) : Component(&owner, "Connection") {
+  SetSettings(LoadConnectSettings(KOVA().settings.user));
+  Broker.OnMessage = Receiver.OnMessage =
+      Resender.OnMessage = [this](const std::string& text, const std::string& host) { Tell(text, host); };
+  tmrTransfer_.OnTimer = [this] {
+    Guard("TfrmDlgConnection.tmrTransferTimer: OP30002(0,aby,Length(aby))", [&] { Receiver.Transfer(); });
+    Guard("TfrmDlgConnection.tmrTransferTimer: OP30002(1,aby,Length(aby))", [&] { Resender.Transfer(); });
+  };
+  tmrSecond_.OnTimer = [this] { EverySecond(); };
+}
+
+void LiveConnection::SetSettings(const ConnectSettings& settings) {
+  settings_ = settings;
+  SaveConnectSettings(settings, KOVA().settings.user);
+  Broker.Timeout = std::clamp(settings.time_out, 1, 3600) * 1000;
+  Receiver.Socket.SetWindow(settings.auto_connect, settings.real_disconnect);
+  Resender.Socket.SetWindow(settings.auto_connect, settings.rsnd_disconnect);
+}
+
+void LiveConnection::ShowState(bool active) {
+  active_ = active;
+  tmrTransfer_.SetEnabled(active);
+  tmrSecond_.SetEnabled(active);
+  LinkState& link = KOVA().link;
+  link = {active, active && Receiver.Socket.IsConnected(), active && Resender.Socket.IsConnected(),
+          active && link.new_data};
+}
+
+void LiveConnection::Tell(const std::string& text, const std::string& host) {
+  ShowState(active_);
+  if (OnMessage) OnMessage(text + HostSuffix(host));
+}
+
+void LiveConnection::SetIsActive(bool active) {
+  if (active && !active_ && !IsInConnectPeriod(settings_, Now())) return Tell("(X)非設定的連線時段");
+  if (!active) return StopConnection();
+  if (active_) return;
+  ShowState(true);
+  ActivatedAt = Now();
+  Receiver.ResetCounts();
+  Resender.ResetCounts();
+  next_check_ = Clock::Ticks() + kCheckInterval;
+  BeginAttempt(true);
+}
+
+void LiveConnection::StopConnection() {
+  const bool was_active = active_;
+  Broker.Cancel();
+  attempting_ = false;
+  ShowState(false);
+  ActivatedAt.clear();
+  if (was_active) Tell({});
+  Resender.Disconnect();
+  Receiver.Disconnect();
+  Broker.DisconnectHost();
+}
+
+void LiveConnection::EverySecond() {
+  ShowState(active_);
+  KOVA().link.new_data = Clock::Ticks() - std::max(Receiver.Counts.last_receipt, Resender.Counts.last_receipt) <= 1000;
+  Guard("ToSendRsndCmdThrd.Execute: except", [&] {
+    if (!IsSendingPaused(Now())) Resender.DO_RESEND_COMMAND();
+    if (++seconds_ % 10 == 4 && KOVA().Service()) razo::SetResendLevel(*KOVA().Service(), Resender.QueueLength());
+  });
+  if (Clock::Ticks() < next_check_) return;
+  next_check_ = Clock::Ticks() + kCheckInterval;
+  Guard("TfrmDlgConnection._doCheckConnection", [&] { doCheckConnection(); });
+}
+
+void LiveConnection::doCheckConnection() {
+  if (HasSwitch("NORECEIVE") && HasSwitch("NORESEND")) return;
+  const std::string now = Now();
+  if (!IsInConnectPeriod(settings_, now)) return SetIsActive(false);
+  const std::int64_t silence = Clock::Ticks() - std::max(Receiver.Counts.last_receipt, real_time_renewed_);
+  BeginAttempt(silence >= SilenceLimit(TGxUnionDate::Today() == KOVA().TradingDate(), now) || !real_time_tried_);
+}
+
+// ---- An attempt
+
+void LiveConnection::BeginAttempt(bool renew_real_time) {
+  if (attempting_ || !HasAccount()) return;
+  attempting_ = true;
+  renew_real_time_ = renew_real_time;
+  if (renew_real_time) real_time_tried_ = false;
+  Broker.IsConnected() ? LoginBroker() : ConnectBroker(0);
+}
+
+void LiveConnection::EndAttempt() { attempting_ = false; }
+
+void LiveConnection::ConnectBroker(std::size_t entry) {
+  if (entry >= settings_.brokers.size()) return EndAttempt();
+  const HostPort address = BrokerAddress(settings_.brokers[entry]);
+  if (!address.Usable()) return ConnectBroker(entry + 1);
+  Broker.ConnectHost(address, [this, entry](Outcome outcome) {
+    if (outcome != Outcome::Done)
+      return Broker.Pause(kPauseBetweenBrokers, [this, entry](Outcome) { ConnectBroker(entry + 1); });
+    last_login_.reset();
+    LoginBroker();
+  });
+}
+
+void LiveConnection::LoginBroker() {
+  const bool may_yet_be_answered = last_login_ && Clock::Ticks() - *last_login_ < Broker.Timeout;
+  if (Broker.IsLoggedIn() || may_yet_be_answered) return FetchRealHost();
+  last_login_ = Clock::Ticks();
+  Broker.Login(KOVA().settings.account_id,
+               [this](Outcome outcome) { outcome == Outcome::Done ? FetchRealHost() : EndAttempt(); });
+}
+
+void LiveConnection::FetchRealHost() {
+  if (!renew_real_time_ || HasSwitch("NORECEIVE") || !InRealTimeWindow(settings_, Now())) return ConnectResender();
+  Receiver.Disconnect();
+  Broker.RequestHost(TeBrkSrv::RealTime, [this](Outcome outcome) {
+    real_time_tried_ = true;
+    real_time_renewed_ = Clock::Ticks();
+    if (outcome != Outcome::Done) {
+      Broker.DisconnectHost();
+      return EndAttempt();
+    }
+    Receiver.Connect(Broker.NamedHost());
+    ConnectResender();
+  });
+}
+
+void LiveConnection::ConnectResender() {
+  constexpr int kMostUnanswered = 5, kForgottenAfter = 10;
+  if (HasSwitch("NORESEND") || !InBackfillWindow(settings_, Now()) || Resender.Socket.IsActive()) return EndAttempt();
+  Resender.Socket.SetEnabled(false);
+  Broker.RequestHost(TeBrkSrv::Backfill, [this](Outcome outcome) {
+    int& unanswered = unanswered_backfill_requests_;
+    if (outcome == Outcome::Done) {
+      unanswered = 0;
+      Resender.Connect(Broker.NamedHost());
+    } else if (outcome == Outcome::TimedOut && ++unanswered > kMostUnanswered) {
+      if (unanswered > kForgottenAfter) unanswered = 0;
+      ShowState(false);  // the lines stay as they are
+    }
+    EndAttempt();
+  });
+}

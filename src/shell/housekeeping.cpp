@@ -1,0 +1,87 @@
+// What the main window does by itself from time to time, and with errors that nobody else has caught.
+#include "application/Gateway.h"
+#include "application/ToKOVA.h"
+#include "chart/panes/ToPict.h"
+#include "dialogs/ToDlgUtil.h"
+#include "foundation/files/Files.h"
+#include "foundation/files/TGxDEBUG.h"
+#include "foundation/files/TGxPATH.h"
+#include "foundation/files/TGxlFileMgr.h"
+#include "foundation/threads/ToMyThread.h"
+#include "foundation/time/TGxDTU.h"
+#include "screens/base/TfrmBaseChild.h"
+#include "screens/base/TfrmFunc.h"
+#include "shell/TfrmMain.h"
+
+void TfrmMain::tmrKOVATimer() {
+  if (kova_->clearing || closing_) return;
+  if (++ticks_ % 300 == 299) kova_->RefreshIndexInfo();
+  if (!forced_close_ && Clock::Format(Clock::Now(), "hhnn") == settings_.exit_time) {
+    TGxDEBUG::LogExcept("Force Shutdown");
+    return ForceClose();
+  }
+  // What waits for the user is posted: the exit time has to be noticed meanwhile.
+  if (ticks_ % 60 == 40) ui::Post(Id(), [] { ToDlgUtil::CheckDiskSpace(2); });
+  if (ticks_ % 60 != 50) return;
+  if (!temp_file_lister_) ListOldTempFiles();
+  if (!offering_upgrade_ && Files::Exists(Files::Combine(TGxPATH::ProgramFolder(), "UPGRD.EXE")))
+    ui::Post(Id(), [this] {
+      offering_upgrade_ = true;
+      StartUpgrade();
+      offering_upgrade_ = false;
+    });
+  if (Gateway::IsConnected()) {  // new bars have begun since the axes were read
+    constexpr int kMonth = 2, kLastPeriod = 13;
+    const bool has_today = TGxDTU::DateWordOf(AsDateTime(kova_->GetCachedSeries(0).front())) == kova_->TradingDate();
+    kova_->ClearCachedSeries(has_today ? kMonth + 1 : 0, kLastPeriod);
+  }
+}
+
+namespace {
+
+void CollectOldFiles(const std::string& folder, DateTime limit, ToMyThread::Signals& signals, TArrayOfString& files) {
+  for (const Files::Entry& entry : Files::List(folder)) {
+    if (signals.Stopping()) return;
+    std::string path = Files::Combine(folder, entry.name);
+    if (entry.folder) {
+      if (!entry.link) CollectOldFiles(path, limit, signals, files);
+    } else if (const auto times = Files::FileTimes(path);
+               times && times->written < limit && !UpperCase(path).ends_with(".PAR")) {
+      files.push_back(std::move(path));
+    }
+  }
+}
+
+}  // namespace
+
+void TfrmMain::ListOldTempFiles() {
+  const DateTime newest = TGxUnionDate::WordToDateTime(kova_->LastDataDate());
+  const DateTime limit =
+      (newest == kNoDateTime ? Clock::Now() : newest) - std::chrono::days(settings_.user.GetInt("MaxTempDataDay", 3));
+  temp_file_lister_ = std::make_unique<ToMyThread>([folder = TGxPATH::TempFolder(), limit, main = Id()](auto& signals) {
+    TArrayOfString files;
+    CollectOldFiles(folder, limit, signals, files);
+    if (signals.Stopping()) return;
+    ui::Post(main, [files = std::move(files)] {
+      for (const std::string& file : files) TGxlFileMgr::MarkTemp(file);
+    });
+  });
+  temp_file_lister_->Start();
+}
+
+void TfrmMain::appKOVAException(ui::Component* sender, const std::exception& error) {
+  SetText(error.what());
+  TGxDEBUG::LogExcept(Format("appKOVA: [%s] %s", sender ? sender->ClassName() : "", error.what()));
+  std::string place = "UNKNOWN";
+  if (const auto* const screen = dynamic_cast<TfrmFunc*>(sender))
+    place = Format("FUNC:%6.6d", screen->FuncType);
+  else if (const auto* const child = dynamic_cast<TfrmBaseChild*>(sender))
+    place = Format("CHILD:%6.6d: FUNC:%d", child->GetChildType(), child->iActiveFuncType());
+  else if (sender == this)
+    place = "MAIN: MainForm";
+  else if (dynamic_cast<ToPict*>(sender))
+    place = ActiveScreen() ? Format("FUNC:%6.6d, ToPict: Tag=%d", ActiveScreen()->FuncType, sender->tag) : place;
+  else if (sender)
+    place = Format("COMPONENT: ClassName=%s, CompName=%s", sender->ClassName(), sender->Name());
+  TGxDEBUG::LogExcept(place);
+}

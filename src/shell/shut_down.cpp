@@ -1,0 +1,106 @@
+// Closing, in an order that saves everything whatever fails, and the hand-over to the upgrade program.
+#include <algorithm>
+#include <stdexcept>
+
+#include "application/ToKOVA.h"
+#include "dialogs/ToDlgUtil.h"
+#include "dialogs/popups/TfrmSplash.h"
+#include "foundation/Guard.h"
+#include "foundation/files/Files.h"
+#include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/TGxPATH.h"
+#include "foundation/files/utility_files.h"
+#include "foundation/text/utility_text.h"
+#include "foundation/threads/ToMyThread.h"
+#include "hosts/ToSrvDataMgr.h"
+#include "screens/base/TfrmBaseChild.h"
+#include "screens/base/TfrmFunc.h"
+#include "shell/TfrmMain.h"
+#include "shell/connection/TfrmDlgConnection.h"
+#include "toolkit/MenuItem.h"
+
+namespace {
+void Step(const std::function<void()>& step) { Guard("TfrmMain.FormClose", step); }
+}  // namespace
+
+void TfrmMain::ForceClose() {
+  forced_close_ = true;
+  ui::Post(Id(), [this] { Close(); });
+}
+
+bool TfrmMain::FormCloseQuery() {
+  if (TfrmBaseChild* const child = ActiveChildWindow(); child && !forced_close_ && !closing_) {
+    if (child->Screen() && child->Screen()->IsCalculating()) {
+      ToDlgUtil::ShowNotice(child, "請先中斷計算...", ui::kYellow);
+      return false;
+    }
+    if (!upgrade_requested_ && !ToDlgUtil::Confirm(child, "結束程式?")) return false;
+    run_upgrader_ = upgrade_requested_;
+  }
+  closing_ = true;
+  for (TfrmBaseChild* child : ChildWindows()) child->CancelActiveCalc();
+  return true;
+}
+
+void TfrmMain::FormClose() {
+  closing_ = true;
+  const ui::Rect bounds = Bounds();
+  for (ui::Timer* timer : {&tmrKOVA_, &tmrWarnStk_, &tmrIdle_, &tmrEvents_}) timer->SetEnabled(false);
+  Step([&] {
+    if (connection_) connection_->Stop();
+  });
+  Step([&] { StopWarnings(); });
+  Step([&] {
+    if (layout_name_.empty()) return;
+    settings_.user.SetString("ActiveScreen", layout_name_);
+    settings_.user.SetBool("IsActiveScrReadOnly", layout_read_only_);
+    if (kova_) SaveLayout();
+  });
+  Step([&] {
+    settings_.user.SetString("BOUNDSRECT",
+                             Format("%d,%d,%d,%d", bounds.left, bounds.top, bounds.Width(), bounds.Height()));
+  });
+  Step([&] { CloseAllChildren(); });
+  SetVisible(false);
+  Step([&] { ShowSplash("KOVA_OUT.JPG", {736, 542}); });
+  ui::Application::Terminate();
+}
+
+// The rest waits until no event is running any more: screens use the application object up to their own end.
+TfrmMain::~TfrmMain() {
+  Step([&] { temp_file_lister_ = nullptr; });
+  FreeOwned();
+  SrvDataMgr = nullptr;
+  CloudMgr = nullptr;
+  Step([&] { kova_ = nullptr; });
+  Step([&] { settings_.program.SaveToFile(); });
+  Step([&] { settings_.user.SaveToFile(); });
+  Step([&] { TGxU::RemoveEmptyFolders(TGxPATH::TempFolder()); });
+  if (closing_) Step([&] { TGxU::RunHidden(Files::Combine(TGxPATH::CurrentFolder(), "BATCHKV1.BAT")); });
+  if (run_upgrader_) Step([&] { TGxU::RunUpgrade(TGxPATH::ProgramFolder()); });
+  ui::Application::OnException = earlier_handler_;
+}
+
+// Only the upgrade program that came with the installation is ever run: a downloaded one is deleted.
+void TfrmMain::StartUpgrade() {
+  const std::string upgrader = "UPGRD.EXE", folder = Files::Combine(TGxPATH::MainPath(), "UPGRADE");
+  Files::Delete(Files::Combine(folder, upgrader));
+  const bool waiting =
+      std::ranges::any_of(Files::List(folder), [](const auto& entry) { return !entry.name.starts_with('.'); });
+  if (!waiting || !ToDlgUtil::Confirm(&DialogOwner(), "系統偵測到新版程式,\r\n將進行系統更新")) return;
+
+  const std::string program = Files::NameOf(start_.file);
+  StringList info;
+  info.SetValue("VERSION", "2009-03-12-000");
+  info.SetValue("UPGRD_EXE", TGxDirMgr::AppFilePath(upgrader));
+  info.SetValue("DateTime", Clock::Format(Clock::Now(), "YYYY/MM/DD hh:nn:ss"));
+  info.SetValue("CURR_DIR", TGxPATH::CurrentFolder());
+  info.SetValue("EXESOURCE", Files::Combine(folder, program));
+  info.SetValue("EXEDESTINATION", TGxDirMgr::AppFilePath(program));
+  info.SetValue("PARAMCOUNT", std::to_string(start_.parameters.size()));
+  for (int i = 0; const std::string& given : TGxU::SplitFields(settings_.switches, ' '))
+    info.SetValue(Format("PARAM%d", i++), given);
+  if (!TGxU::SaveToFile(info, TGxDirMgr::AppFilePath("UPGRADE.INF"))) return;
+  upgrade_requested_ = true;
+  ui::Post(Id(), [this] { Close(); });
+}

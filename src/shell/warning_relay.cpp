@@ -1,0 +1,48 @@
+// Between the warning list and the screens that show its hits.
+#include "application/ToKOVA.h"
+#include "application/warnings/TolWarnStk.h"
+#include "foundation/Guard.h"
+#include "screens/base/TfrmBaseChild.h"
+#include "screens/base/TfrmFunc.h"
+#include "shell/TfrmMain.h"
+
+void TfrmMain::StartWarnings() {
+  kova_->Warnings = std::make_shared<TolWarnStk>();
+  kova_->Warnings->OnHits = [this](const WarnHits& hits) {
+    ForEachChild([&](TfrmBaseChild& child) {
+      child.Record.Warning = {hits.name, Join(hits.before, "\r\n"), Join(hits.now, "\r\n")};
+      Guard("TfrmMain.PassWarnHitsToChildren: ", [&] { ui::Send(child.Id(), {kWarningHits, hits.number}); });
+    });
+  };
+}
+
+void TfrmMain::RunWarningCycle() {
+  if (kova_->Warnings && !kova_->clearing) kova_->Warnings->Cycle();
+}
+
+void TfrmMain::OnWarnHitMessage(int warning) {
+  if (warning != kEveryWarning) {
+    if (kova_->Warnings) kova_->Warnings->FetchHits(warning);
+    return;
+  }
+  ForEachChild([](TfrmBaseChild& child) {
+    if (child.iActiveFuncType() == kRankedQuotesScreen && child.Screen()->Param.F1_GROUP_INDEX == kWarnedStocksMode)
+      child.Screen()->DoReload(TfrmFunc::Reload::Reset);
+  });
+}
+
+void TfrmMain::ReloadWarnList() {
+  if (!kova_->Warnings) return;
+  kova_->Warnings->UnregisterAll();
+  kova_->Warnings->LoadFromFile();
+}
+
+void TfrmMain::ClearWarningHits() {
+  if (kova_->Warnings) kova_->Warnings->ClearAllHits();
+}
+
+void TfrmMain::StopWarnings() {
+  if (!kova_ || !kova_->Warnings) return;
+  kova_->Warnings->OnHits = nullptr;
+  kova_->Warnings->UnregisterAll();
+}
