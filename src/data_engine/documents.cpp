@@ -4,6 +4,7 @@
 
 #include "calc_manager/stored/history_names.h"
 #include "foundation/files/Files.h"
+#include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/numbered_files.h"
 #include "foundation/text/StringList.h"
@@ -87,7 +88,7 @@ std::string CompanyNews(std::string_view id) {
 std::optional<SettlementDays> GetOverseasDayInfo(std::string_view calendar, TrDateW today) {
   const auto month_after = [](int month) { return month % 12 + 1; };
   const auto three_digit_year = [](std::string line) { return line.starts_with('9') ? '0' + line : line; };
-  const StringList lines = LinesOf(FromBig5(Content(Files::Combine(TGxPATH::ProgramFolder(), calendar))));
+  const StringList lines = LinesOf(FromBig5(Content(TGxDirMgr::AppFilePath(calendar))));
   for (int i = 0; i < lines.Count(); ++i) {
     const TrDateW date = TGxUnionDate::TextToDate(Trim(lines[i]), '-');
     if (date < today) continue;

@@ -20,10 +20,7 @@ using TfrmDlgFuncMapEdit::TreePlace;
 namespace {
 
 StringList LoadMenuFile(ui::Form* owner, std::string file) {
-  constexpr std::string_view kStandard = "KOVADOC\\SHORTCUT.TXT";
-  if (file.empty())
-    file = Files::Exists(TGxDirMgr::AppFilePath(kStandard)) ? TGxDirMgr::AppFilePath(kStandard)
-                                                            : TGxDirMgr::MainFilePath(kStandard);
+  if (file.empty()) file = TGxDirMgr::AppFilePath("KOVADOC\\SHORTCUT.TXT");
   StringList lines;
   if (!TGxU::LoadLines(lines, file)) {
     const std::string message = Files::Native(file) + " 不存在";

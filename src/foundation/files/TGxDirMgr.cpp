@@ -57,4 +57,8 @@ std::string TGxDirMgr::TempFilePath(std::string_view file) {
   return PathIn(absolute ? "" : TGxPATH::TempFolder(), file);
 }
 std::string TGxDirMgr::MainFilePath(std::string_view file) { return PathIn(TGxPATH::MainPath(), file, false); }
-std::string TGxDirMgr::AppFilePath(std::string_view file) { return PathIn(TGxPATH::ProgramFolder(), file, false); }
+
+std::string TGxDirMgr::AppFilePath(std::string_view file) {
+  const std::string own = PathIn(TGxPATH::ProgramFolder(), file, false), common = MainFilePath(file);
+  return !Files::Exists(own) && Files::Exists(common) ? common : own;
+}

@@ -21,6 +21,7 @@ std::string GroupFilePath(std::string_view file);
 std::string CriteriaFilePath(std::string_view file);
 std::string TempFilePath(std::string_view file);  // an absolute path stays as it is
 std::string MainFilePath(std::string_view file);  // makes no folder
-std::string AppFilePath(std::string_view file);   // in the program's folder; makes no folder
+// In the program's folder, unless only the main path has it: so never for a program that is to be run. Makes no folder.
+std::string AppFilePath(std::string_view file);
 
 }  // namespace TGxDirMgr
