@@ -31,8 +31,8 @@ class LiveMarket {
 
   // A field of a stock's quote, 0x1A000 to 0x1A067; `level` is that of the order book, from 0.
   virtual std::optional<float> QuoteField(std::string_view id, int code, int level) = 0;
-  // A judgement of a stock's ticks, 0x1B000 to 0x1B00C.
-  virtual std::optional<float> TickField(std::string_view id, int code, int count, int value1, int value2) = 0;
+  // A judgement of the last `count` trades of a stock, 0x1B000 to 0x1B00C: within so many seconds, above that volume.
+  virtual std::optional<float> TickField(std::string_view id, int code, int count, int seconds, int threshold) = 0;
 };
 
 class CalcStore {

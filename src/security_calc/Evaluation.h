@@ -19,7 +19,7 @@ class Evaluation {
  public:
   // Codes of the caller's own, asked before the code table and also for other periods and securities. It answers a
   // line for all bars, oldest first (a shorter one ends at the newest bar; empty: no answer), or leaves the code to
-  // the table by answering nothing. It may ask the evaluation for other lines.
+  // the table by answering nothing. It may ask the evaluation for lines; for its own code it gets the table's.
   using OwnCodes = std::function<std::optional<TArrayOfSingle>(Evaluation&, int code, std::span<const float> par)>;
 
   // Keeps the security alive, if a shared_ptr owns it. A period that does not exist has no bars.
@@ -51,18 +51,16 @@ class Evaluation {
   void NoteLiveValue();   // for own codes whose value may change while the bars do not
   void Forget(int code);  // drops its lines, so that the own codes are asked again
 
+  // The caller's own line of that code, if it has one.
+  const TArrayOfSingle* OwnLine(int code, std::span<const float> par);
   // For this folder: lines that are no function code, or that come several from one run, kept under a key like them.
   const TArraysOfSingle& Kept(int key, std::span<const float> par, const std::function<TArraysOfSingle()>& compute);
-  // Running totals, a 0 in front; a bar without a value adds nothing.
-  const TArrayOfDouble& CloseTotals();
-  const TArrayOfDouble& VolumeTotals();
 
  private:
   struct Family;
   struct Lines;
   Evaluation(ToSecuRawData& security, int period, Family& family);
   Evaluation& Relative(ToSecuRawData& security, int period);
-  const TArrayOfSingle* OwnLine(int code, std::span<const float> par);
 
   ToSecuRawData& security_;
   const std::shared_ptr<ToSecuRawData> alive_;
@@ -89,4 +87,4 @@ struct FieldWindow {
   int bars = 0;
 };
 FieldWindow DecodeChipParams(std::span<const float> par);
-void TransformSeriesByMode(TArrayOfSingle& line, FieldWindow window);  // the first bars, without a window, stay
+void TransformSeriesByMode(TArrayOfSingle& line, FieldWindow window);  // the first bars, short of a window, become gaps

@@ -3,6 +3,7 @@
 // numbers. "978950_[6][917539_[978961_1][6]]" is the volume divided by that of one bar ago. Codes that are no operator
 // or function of formulas go to the Evaluation, with the values that their parameters have at the last bar asked for.
 #include <memory>
+#include <string>
 #include <string_view>
 
 #include "security_calc/bars.h"
@@ -25,16 +26,18 @@ class Formula {
     TArrayOfSingle values;  // of the window, oldest first; empty: no answer
     bool usable = false;    // false: a term that stands for nothing, such as an average of 0 bars
   };
-  // Only the window is computed, from the evaluation's lines. Decision and condition returns, and the codes of
-  // CodeInfo::kOwnLength when they stand alone, answer a length of their own.
+  // Only the window is computed, from the evaluation's lines. A code of CodeInfo::kOwnLength that stands alone
+  // answers a length of its own.
   Result Run(Evaluation& evaluation, BarWindow window, const Options& options) const;
   TArrayOfSingle Run(Evaluation& evaluation, BarWindow window) const { return Run(evaluation, window, {}).values; }
 
   struct Node;
-  explicit Formula(std::unique_ptr<const Node> root);
+  const Node& root() const { return *root_; }
+  Formula(std::unique_ptr<const std::string> text, Node root);
   ~Formula();
 
  private:
+  const std::unique_ptr<const std::string> text_;  // nodes point into it
   const std::unique_ptr<const Node> root_;
 };
 

@@ -14,7 +14,7 @@ class KernelMarket : public LiveMarket {
   TarZdtStkData MinuteSlots(std::string_view id) override;
   TarZdtStkData TickBars(std::string_view id) override;
   std::optional<float> QuoteField(std::string_view id, int code, int level) override;
-  std::optional<float> TickField(std::string_view id, int code, int count, int value1, int value2) override;
+  std::optional<float> TickField(std::string_view id, int code, int count, int seconds, int threshold) override;
 
  private:
   ToKernel& kernel_;

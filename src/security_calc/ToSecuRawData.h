@@ -54,7 +54,8 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
   TrDateW TradeDate();
   std::uint64_t Version();  // grows whenever bars that were handed out are outdated
 
-  // Keeps live updates out, for one who asks several things of the same moment. Evaluations need none.
+  // Keeps live updates out, for one who asks several things of the same moment. Evaluations need none. What
+  // is asked under it should have been asked before: loading calls the store.
   bool Lock(int owner, bool& ticket, bool wait = true) { return lock_.Enter(owner, ticket, wait); }
   void Unlock(bool ticket) { lock_.doLeave(ticket); }
 
@@ -96,7 +97,9 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
 
  private:
   struct State;
-  void Load(int period);
+  std::shared_ptr<Bars> Read(int period);
+  std::shared_ptr<const Bars> Compose(int period);
+  std::shared_ptr<const Bars> TickBars();
   const Bytes& Records(int file_type);
   template <class Record>
   std::span<const Record> Chips(int file_type, int period);

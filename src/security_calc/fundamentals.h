@@ -19,6 +19,8 @@ struct FundPrices {
   const Bars* months = nullptr;          // price / earnings and price / book of each year, price / net value
   std::span<const TrDateW> wanted = {};  // the dates, oldest first, for which price / net value (0x1400F) is asked
 };
+bool FundCodeReadsDays(int code);
+bool FundCodeReadsMonths(int code);
 
 // Empty: no such code, or no entries. The lists of ten years end at the last one reported by the clock's date.
 DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices = {});

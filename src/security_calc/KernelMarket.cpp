@@ -1,0 +1,156 @@
+#include "security_calc/KernelMarket.h"
+
+#include "feed/ToKernel.h"
+#include "foundation/text/utility_text.h"
+
+namespace {
+
+float Or0(float value) { return std::isfinite(value) ? value : 0; }
+
+float SumOf(const F32 (&levels)[5]) {
+  float sum = 0;
+  for (const float volume : levels) sum += volume;
+  return sum;
+}
+
+float FieldOf(const TrSecu_STK& quote, int code, int level) {
+  const auto bits = [](int byte, int first, int count) {
+    return static_cast<float>(byte >> first & ((1 << count) - 1));
+  };
+  switch (code) {
+    case live::kBid:
+      return quote.Bid[level];
+    case live::kAsk:
+      return quote.Ask[level];
+    case live::kBidVolume:
+      return quote.BidVolume[level];
+    case live::kAskVolume:
+      return quote.AskVolume[level];
+    case live::kReference:
+      return quote.Reference;
+    case live::kLimitUp:
+      return quote.LimitUp;
+    case live::kLimitDown:
+      return quote.LimitDown;
+    case live::kTickVolume:
+      return quote.TickVolume;
+    case live::kValue80:
+      return quote.Value80;
+    case live::kValue70:
+      return quote.Value70;
+    case 0x1A04A:
+      return quote.TrialPrice;
+    case 0x1A04B:
+      return quote.TrialVolume;
+    case 0x1A04C:
+      return bits(quote.Status, 4, 4);  // the exchange's notice
+    case 0x1A04D:
+      return SumOf(quote.BidVolume);
+    case 0x1A04E:
+      return SumOf(quote.AskVolume);
+    case 0x1A04F:
+      return bits(quote.Status, 0, 2);  // halted
+    case 0x1A050:
+      return static_cast<std::int8_t>(quote.OpeningDelayed);
+    case 0x1A051:
+      return static_cast<std::int8_t>(quote.ClosingDelayed);
+    case 0x1A052:
+      return quote.Attributes;
+    case 0x1A053:
+      return quote.MatchInterval;
+    case 0x1A054:
+      return bits(quote.Attributes, 0, 1);
+    case 0x1A055:
+      return bits(quote.Attributes, 1, 1);
+    case 0x1A056:
+      return bits(quote.Attributes, 2, 1);
+    case 0x1A057:
+      return bits(quote.Attributes, 3, 2);  // day trading
+    case 0x1A058:
+      return bits(quote.Attributes, 5, 1);
+    case 0x1A059:
+      return bits(quote.Attributes, 6, 1);
+    case 0x1A05A:
+      return quote.PrevEarlyBidVolume;
+    case 0x1A05B:
+      return quote.PrevEarlyAskVolume;
+    case 0x1A05C:
+      return quote.EarlyBidVolume;
+    case 0x1A05D:
+      return quote.EarlyAskVolume;
+    case live::kTradeStamp:
+      return std::bit_cast<float>(
+          TGxU::PackCode(quote.TradeTime >> 16, quote.TradeTime >> 8, quote.TradeTime, quote.Sequence));
+  }
+  return kNoValue;
+}
+
+}  // namespace
+
+LiveMarket::Listing KernelMarket::ListingOf(std::string_view id) {
+  const auto security = kernel_.CaseOfSecuType(id);
+  if (!security) return {};
+  return {security->Type(), static_cast<std::uint8_t>(kernel_.GetStkStatusByte(id)), security->HasSeries(),
+          security->GetTradeSession().length};
+}
+
+TrDateW KernelMarket::TradeDate() { return kernel_.DuringClearMarket() ? 0 : kernel_.GetClearDate(); }
+
+std::optional<TrZdtStkData> KernelMarket::DayBar(std::string_view id) {
+  const auto security = kernel_.CaseOfSecuType(id);
+  if (!security) return {};
+  const TrSTKDATA quote = security->GetQuoteSummary();
+  return TrZdtStkData{.fClose = Or0(quote.Close),
+                      .fOpen = Or0(quote.Open),
+                      .fHigh = Or0(quote.High),
+                      .fLow = Or0(quote.Low),
+                      .fVolume = Or0(quote.Volume),
+                      .fRef = Or0(security->GetRefPriceOrPrevClose()),
+                      .iInnerVol = quote.InnerVolume,
+                      .iOuterVol = quote.OuterVolume};
+}
+
+TarZdtStkData KernelMarket::MinuteSlots(std::string_view id) {
+  const auto security = kernel_.CaseOfSecuType(id);
+  TarZdtStkData slots;
+  if (!security) return slots;
+  for (const MinuteBar& bar : security->GetRealData_M01().Bars)
+    slots.push_back({.wTime = static_cast<TrTimeW>(slots.size() + 1),
+                     .fClose = Or0(bar.Close),
+                     .fOpen = Or0(bar.Open),
+                     .fHigh = Or0(bar.High),
+                     .fLow = Or0(bar.Low),
+                     .fVolume = Or0(bar.Volume),
+                     .iInnerVol = RoundToInteger(bar.InsideVolume),
+                     .iOuterVol = RoundToInteger(bar.OutsideVolume)});
+  return slots;
+}
+
+TarZdtStkData KernelMarket::TickBars(std::string_view id) {
+  const auto security = kernel_.CaseOfSecuType(id);
+  TarZdtStkData bars;
+  if (!security) return bars;
+  for (const TrTick& tick : security->getTickList(-1, security->GetTickCount()).Ticks)
+    bars.push_back({.wTime = static_cast<TrTimeW>(tick.Hour * 64 + tick.Minute),
+                    .fClose = tick.Price,
+                    .fOpen = tick.Price,
+                    .fHigh = tick.Price,
+                    .fLow = tick.Price,
+                    .fVolume = tick.VolumeAfter,
+                    .iTrades = tick.Second * 1024 + tick.Sequence});
+  return bars;
+}
+
+std::optional<float> KernelMarket::QuoteField(std::string_view id, int code, int level) {
+  const auto stock = kernel_.FindSecurityObject(kStockSecu, id);
+  if (!stock) return {};
+  stock->IsTradePaused();  // ends a halt whose time is over
+  const auto quote = stock->StockQuote();
+  return quote ? std::optional(FieldOf(*quote, code, std::clamp(level, 0, 4))) : std::nullopt;
+}
+
+std::optional<float> KernelMarket::TickField(std::string_view id, int code, int count, int seconds, int threshold) {
+  const auto security = kernel_.CaseOfSecuType(id);
+  if (!security || (security->Type() & 15) != kStockSecu) return {};
+  return security->GET_REAL_DATA(code, count, seconds, threshold);
+}

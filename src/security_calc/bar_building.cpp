@@ -1,0 +1,147 @@
+#include "security_calc/bar_building.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/time/TGxPRD.h"
+#include "foundation/values/utility_compare.h"
+
+namespace {
+
+constexpr float kLeastPrice = 0.001f;
+// Less than any price step, more than what singles lose in a close minus its change.
+constexpr double kLeastGap = 0.005, kSinglePrecision = 2.5e-7;
+
+std::int32_t Sum(std::int32_t a, std::int32_t b) { return ToInteger<std::int32_t>(static_cast<double>(a) + b); }
+
+void AddCounts(TrZdtStkData& bar, const TrZdtStkData& more) {
+  bar.fVolume += more.fVolume;
+  bar.iTrades = Sum(bar.iTrades, more.iTrades);
+  bar.iInnerVol = Sum(bar.iInnerVol, more.iInnerVol);
+  bar.iOuterVol = Sum(bar.iOuterVol, more.iOuterVol);
+}
+
+void Extend(TrZdtStkData& bar, const TrZdtStkData& later) {
+  if (later.fClose > 0) {
+    if (bar.fOpen == 0) bar.fOpen = later.fOpen;
+    bar.fHigh = std::max(bar.fHigh, later.fHigh);
+    if (bar.fLow == 0 || later.fLow < bar.fLow) bar.fLow = later.fLow;
+    bar.fClose = later.fClose;
+  }
+  AddCounts(bar, later);
+}
+
+}  // namespace
+
+TarZdtStkData MergeBars(std::span<const TrZdtStkData> source, int width, int cap, bool skip_without_volume) {
+  if (width <= 1) return {source.begin(), source.end()};
+  TarZdtStkData target;
+  target.reserve(source.size() / width + 1);
+  const int count = static_cast<int>(source.size());
+  for (int i = 0; i < count;) {
+    TrZdtStkData bar = source[i++];
+    if (skip_without_volume && bar.fVolume == 0) continue;
+    const int end = std::min(cap, width * (bar.wTime / width + 1)), limit = std::min(i + width - 1, count);
+    for (; i < limit && source[i].wDate == bar.wDate && source[i].wTime <= end; ++i) {
+      const TrZdtStkData& member = source[i];
+      if (skip_without_volume && member.fVolume == 0) continue;
+      if (bar.fVolume == 0 && member.fVolume != 0) {  // the bar opens with its first trade
+        bar = member;
+        continue;
+      }
+      Extend(bar, member);
+      bar.fRef = member.fRef;
+      if (member.fRef > 0) bar.fChange = bar.fClose - member.fRef;
+    }
+    bar.wTime = static_cast<TrTimeW>(end);
+    target.push_back(bar);
+  }
+  return target;
+}
+
+void CompleteSlots(TarZdtStkData& slots, const Bars& days) {
+  float reference = 0, last = 0;
+  for (auto slot = slots.begin(); slot != slots.end(); ++slot) {
+    if (slot == slots.begin() || slot[-1].wDate != slot->wDate) {
+      const int day = days.NotLaterThan(static_cast<PackedDateTime>(slot->wDate) << 16);
+      reference = day >= 0 && days.date(day) == slot->wDate ? days.reference[day] : 0;
+      if (!(reference >= kLeastPrice)) reference = slot->fRef >= kLeastPrice ? slot->fRef : last;
+      last = reference;
+    }
+    if (!(slot->fClose > 0)) slot->fOpen = slot->fHigh = slot->fLow = slot->fClose = last;
+    last = slot->fClose;
+    slot->fRef = reference;
+    slot->fChange = reference > 0 ? last - reference : 0;
+  }
+}
+
+TarZdtStkData BuildPeriodBars(std::span<const TrZdtStkData> slots, int period, TradingDay day) {
+  const int step = TGxPRD::MinutesPerStep(period);
+  if (step == 0) return {};
+  TarZdtStkData bars =
+      MergeBars(slots, TGxPRD::MinutesPerBar(period) / step, day.minutes / step, day.skip_without_volume);
+  if (day.skip_without_volume) std::erase_if(bars, [](const TrZdtStkData& bar) { return !(bar.fVolume > 0); });
+  return bars;
+}
+
+TarZdtStkData MergeMinuteBars(std::span<const TrZdtStkData> minutes, int period, TradingDay day) {
+  const int step = TGxPRD::MinutesPerStep(period);
+  if (step <= 1) return BuildPeriodBars(minutes, period, day);
+  TarZdtStkData slots = MergeBars(minutes, step, day.minutes, day.skip_without_volume);
+  for (TrZdtStkData& slot : slots) slot.wTime = static_cast<TrTimeW>(slot.wTime / step);
+  return BuildPeriodBars(slots, period, day);
+}
+
+void DropZeroVolumeBars(Bars& bars) {
+  int kept = 0;
+  for (int i = 0; i < bars.size(); ++i)
+    if (bars.volume[i] > 0) bars.Set(kept++, bars[i]);
+  bars.Resize(bars.saved = kept);
+}
+
+void DO_SetRec(Bars& bars, const TrZdtStkData& bar) {
+  if (bar.wDate == 0 || (bars.saved > 0 && bar.When() <= bars.when[bars.saved - 1])) return;
+  int place = bars.size();
+  while (place > bars.saved && bars.when[place - 1] > bar.When()) --place;
+  if (place > bars.saved && bars.when[place - 1] == bar.When())
+    bars.Set(place - 1, bar);
+  else
+    bars.Insert(place, bar);
+}
+
+void SetReal_WeekMonth(Bars& bars, int period, const Bars& days) {
+  for (int i = bars.empty() ? 0 : days.NotLaterThan(bars.when.back()) + 1; i < days.size(); ++i) {
+    const TrZdtStkData day = days[i];
+    if (bars.empty() || TGxU::PeriodChanged(period, bars.date(bars.size() - 1), day.wDate)) bars.Append({});
+    TrZdtStkData bar = bars[bars.size() - 1];
+    bar.wDate = day.wDate;
+    Extend(bar, day);
+    if (day.fClose > 0 && HasValue(day.fChange)) bar.fChange += day.fChange;
+    bar.fRef = bar.fClose - bar.fChange;
+    bars.Set(bars.size() - 1, bar);
+  }
+}
+
+Bars SetStkDataRW(const Bars& days) {
+  Bars adjusted = days;
+  double factor = 1, next_reference = 0;  // of the next bar with a price
+  for (int i = days.size() - 1; i >= 0; --i) {
+    const double close = days.close[i];
+    if (close > 0) {
+      const double gap = std::fabs(next_reference - close);
+      if (next_reference > 0 && gap >= std::max(kLeastGap, close * kSinglePrecision)) factor *= next_reference / close;
+      next_reference = days.reference[i];
+    }
+    if (factor == 1) continue;
+    const auto scale = [](float& value, double by) {
+      if (HasValue(value)) value = static_cast<float>(value * by);
+    };
+    for (auto* prices :
+         {&adjusted.open, &adjusted.high, &adjusted.low, &adjusted.close, &adjusted.change, &adjusted.reference})
+      scale((*prices)[i], factor);
+    scale(adjusted.volume[i], 1 / factor);
+    adjusted.inner[i] = RoundToInteger(days.inner[i] / factor);
+    adjusted.outer[i] = RoundToInteger(days.outer[i] / factor);
+  }
+  return adjusted;
+}

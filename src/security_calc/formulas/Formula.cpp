@@ -1,0 +1,109 @@
+#include "security_calc/Formula.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "foundation/files/TGxDEBUG.h"
+#include "foundation/text/Text.h"
+#include "indicators/formulas/TGxSOC.h"
+#include "security_calc/ToSecuRawData.h"
+#include "security_calc/formulas/terms.h"
+
+namespace secu_calc {
+namespace {
+
+std::optional<Series> ParametersOf(const Term& term) {
+  Series par;
+  for (int i = 0; i < std::min(term.count(), Defaults::kMost); ++i) {
+    const auto value = term.Number(i);
+    if (!value) return {};
+    par.push_back(Tidy(*value));
+  }
+  return par;
+}
+
+Series OfEvaluation(const Term& term) {
+  const auto par = ParametersOf(term);
+  if (!par || term.code() < 0) return {};
+  // In a formula a running total is that of the whole history: else its average would depend on the bars asked for.
+  if (const Row* row = FindRow(term.code()); row && row->reach == Reach::kFromWindow)
+    return term.Cut(term.evaluation.Get(term.code(), *par));
+  return term.evaluation.Answer(term.code(), *par, term.window);
+}
+
+// So many values that end as these do.
+Series Fitted(Series values, int count) {
+  const auto missing = count - std::ssize(values);
+  if (missing > 0 && !values.empty()) values.insert(values.begin(), missing, kNoValue);
+  if (missing < 0) values.erase(values.begin(), values.begin() - missing);
+  return values;
+}
+
+bool CanAsk(const Evaluation& evaluation, BarWindow window) {
+  return window.first <= window.last && window.last >= 0 && window.last < evaluation.bars().size() &&
+         window.first >= -kMostGaps;
+}
+BarWindow WithinBars(BarWindow window) { return {std::max(window.first, 0), window.last}; }
+
+// A line that a stored formula leaves unused has parameters that are all 0.
+bool IsSwitchedOff(const Node& node) {
+  const auto zero = [](const Node& arg) { return arg.code == TGxSOC::kNumber && arg.number == 0; };
+  return !node.function && !node.args.empty() && std::all_of(node.args.begin(), node.args.end(), zero);
+}
+
+}  // namespace
+
+const Function* FindFunction(int code) {
+  for (const auto functions : {OperatorFunctions(), WindowFunctions(), ShiftFunctions(), ReturnFunctions()})
+    for (const Function& function : functions)
+      if (code >= function.first && code <= function.last) return &function;
+  return nullptr;
+}
+
+Series Evaluate(const Term& term) {
+  const Function* function = term.node.function;
+  if (!function) return Fitted(OfEvaluation(term), term.window.size());
+  return term.count() >= function->least ? function->run(term) : Series();
+}
+
+Series Term::Arg(int i, Evaluation& of, BarWindow over) const {
+  if (!CanAsk(of, over)) return {};
+  return Fitted(Evaluate({node.args[i], of, WithinBars(over), options}), over.size());
+}
+
+std::optional<double> Term::Number(int i) const {
+  if (node.args[i].code == TGxSOC::kNumber) return node.args[i].number;
+  const Series value = Arg(i, {window.last, window.last});
+  return value.empty() ? std::nullopt : std::optional<double>(value[0]);
+}
+
+}  // namespace secu_calc
+
+using namespace secu_calc;
+
+Formula::Formula(std::unique_ptr<const std::string> text, Node root)
+    : text_(std::move(text)), root_(std::make_unique<const Node>(std::move(root))) {}
+
+Formula::~Formula() = default;
+
+Formula::Result Formula::Run(Evaluation& evaluation, BarWindow window, const Options& options) const {
+  if (!CanAsk(evaluation, window)) return {};
+  std::vector<std::uint8_t> seen;
+  const Term term{*root_, evaluation, WithinBars(window), options, options.keep_blank_bars ? &seen : nullptr};
+  const Row* row = root_->function ? nullptr : FindRow(root_->code);
+  const bool own_length = row && row->reach == Reach::kOwnLength;
+  Series values;
+  try {
+    values = own_length ? OfEvaluation({*root_, evaluation, window, options}) : Evaluate(term);
+  } catch (const std::range_error&) {  // a kernel's values grew beyond all numbers
+    TGxDEBUG::LogExcept(
+        Format("ToSecuRawData._doiCalcValue: F_sSecuID=%s, iFAT=%d", evaluation.security().identity().id, root_->code));
+  }
+  if (row && IsSwitchedOff(*root_) && (values.empty() || own_length)) return {Series(window.size(), 0), false};
+  for (std::size_t i = 0; i < std::min(seen.size(), values.size()); ++i)
+    if (!seen[i]) values[i] = kNoValue;
+  const bool usable = !values.empty();
+  return {own_length ? std::move(values) : Fitted(std::move(values), window.size()), usable};
+}
+
+bool IsFormulaFunction(int code) { return code >= 0 && FindFunction(code); }

@@ -1,0 +1,178 @@
+// The functions that take a term from elsewhere: another bar, period or security.
+#include <algorithm>
+
+#include "foundation/text/Text.h"
+#include "foundation/time/TGxDTU.h"
+#include "foundation/time/TGxPRD.h"
+#include "indicators/kernels/TGxIDXCALC.h"
+#include "security_calc/CalcRequest.h"
+#include "security_calc/formulas/terms.h"
+
+namespace secu_calc {
+namespace {
+
+using T = const Term&;
+
+enum { kDaysAgo = 0xE0039, kWeeksAgo, kMonthsAgo, kQuartersAgo, kYearsAgo, kAtDate, kBarsAhead = 0xE0E00 };
+constexpr int kLeastDate = 100001, kLeastDateForMonths = 1000000;
+
+double RocDateNumber(double date) { return date > 19110000 ? date - 19110000 : date; }
+
+// Criteria name a company's figure here by its bare code, which reaches us as a number.
+Series Shifted(T term, BarWindow over) {
+  const Node& arg = term.node.args[1];
+  const int code = arg.code == TGxSOC::kNumber ? ToInteger(arg.number) : -1;
+  if (const auto info = FindCode(code); info && info->group == CodeInfo::kFundamental)
+    return term.evaluation.Answer(code, {}, over);
+  return term.Arg(1, over);
+}
+
+// The second parameter at the bar that `target` names for each one: before the first bar a gap, behind the last 0.
+template <class Target>
+Series AtBars(T term, Target target) {
+  const int newest = term.bars().size() - 1;
+  std::vector<int> bars;
+  for (int i = term.window.first; i <= term.window.last; ++i) bars.push_back(target(i));
+  if (bars.back() < 0) return {};
+  const auto [low, high] = std::minmax_element(bars.begin(), bars.end());
+  const BarWindow over{std::clamp(*low, 0, newest), std::min(*high, newest)};
+  const Series x = Shifted(term, over);
+  if (x.empty()) return {};
+  Series result;
+  for (const int bar : bars) result.push_back(bar < 0 ? kNoValue : bar > newest ? 0 : x[bar - over.first]);
+  return result;
+}
+
+Series AtDate(T term, int date) {
+  const int bar = BarOfDateNumber(term.bars(), date, term.window.last);
+  return AtBars(term, [bar](int i) { return std::min(i, bar); });
+}
+
+Series BarsAway(T term) {
+  const auto number = term.Number(0);
+  if (!number) return {};
+  const int count = RoundToInteger(*number), bars = term.bars().size();
+  if (count >= kLeastDate) return AtDate(term, count);
+  if (term.code() == kAtDate) return {};
+  const int back = std::clamp(count, -bars, bars) * (term.code() == kBarsAhead ? -1 : 1);
+  if (back < 0) return AtBars(term, [back](int i) { return i - back; });
+  return Shifted(term, {term.window.first - back, term.window.last - back});
+}
+
+// Dates of one day, week, month, quarter or year have the same number.
+int UnitOf(int code, TrDateW date) {
+  const Ymd ymd = TGxUnionDate::Decode(date);
+  if (code == kDaysAgo) return date;
+  if (code == kWeeksAgo) {
+    const auto days = std::chrono::floor<std::chrono::days>(TGxUnionDate::WordToDateTime(date)).time_since_epoch();
+    return static_cast<int>((days.count() + 7003) / 7);  // day 0 was a Thursday
+  }
+  return (ymd.year * 12 + ymd.month - 1) / (code == kMonthsAgo ? 1 : code == kQuartersAgo ? 3 : 12);
+}
+
+// The last bar of the day, week, month, quarter or year that lies so many before each bar's own.
+Series UnitsAgo(T term) {
+  const auto number = term.Number(0);
+  if (!number) return {};
+  const int count = RoundToInteger(*number), code = term.code();
+  if (count >= kLeastDateForMonths) return AtDate(term, count);
+  if (count <= 0) return Shifted(term, term.window);
+  const Bars& source = term.evaluation.InPeriod(std::min<int>(code - kDaysAgo, Period::kMonth)).bars();
+  std::vector<int> units;
+  std::vector<PackedDateTime> ends;
+  for (int i = 0; i < source.size(); ++i) {
+    if (const int unit = UnitOf(code, source.date(i)); units.empty() || unit > units.back())
+      units.push_back(unit), ends.emplace_back();
+    ends.back() = source.when[i] | (code >= kMonthsAgo ? 31u << 16 : 0) | 0xFFFF;
+  }
+  return AtBars(term, [&](int i) {
+    const auto earlier =
+        std::lower_bound(units.begin(), units.end(), UnitOf(code, term.bars().date(i))) - units.begin();
+    return earlier < count ? -1 : std::min(i, term.bars().NotLaterThan(ends[earlier - count]));
+  });
+}
+
+Series BarsBetweenDates(T term) {
+  Series dates[2];
+  for (int i = 0; i < 2; ++i) {
+    const Node& arg = term.node.args[i];
+    dates[i] = arg.code == TGxSOC::kNumber ? Series(term.window.size(), Tidy(RocDateNumber(arg.number))) : term.Arg(i);
+  }
+  return TGxIDXCALC::CalcBarsBetweenDates(term.evaluation.period(), Turned(term.evaluation.Get(kDateTime)), dates[1],
+                                          dates[0]);
+}
+
+// At the bar of the other period that ends at the same time; where one of them has days or longer, on the same day.
+Series InOtherPeriod(T term) {
+  const Node& first = term.node.args[0];
+  const int period = std::max(first.code == TGxSOC::kNumber ? ToInteger(first.number) : first.code, 0);
+  if (period == term.evaluation.period()) return term.Arg(1);
+  if (!Period::Exists(period)) return {};
+  Evaluation& other = term.evaluation.InPeriod(period);
+  const Bars &own = term.bars(), &bars = other.bars();
+  const int own_step = TGxPRD::MinutesPerStep(term.evaluation.period()), step = TGxPRD::MinutesPerStep(period);
+  const TrStkDataObjParInfo* stored = term.options.stored;
+  const auto match = [&](int i) {
+    const PackedDateTime day = own.when[i] & 0xFFFF0000;
+    const int minutes = TGxDTU::TimeWordOf(own.when[i]) * own_step;
+    const bool overridden = stored && stored->iOverridePeriod == period;
+    if (!overridden && (step == 0 || own_step == 0)) {
+      const int bar = bars.NotLaterThan(day | 0xFFFF);
+      return bar >= 0 && bars.when[bar] >= day ? bar : -1;
+    }
+    if (!overridden && minutes % step != 0) return -1;
+    const PackedDateTime when = day | (overridden ? stored->wOverrideTime : minutes / step & 0xFFFF);
+    const int bar = bars.NotLaterThan(when);
+    return bar >= 0 && bars.when[bar] == when ? bar : -1;
+  };
+  std::vector<int> matches;
+  BarWindow over{bars.size(), -1};
+  for (int i = term.window.first; i <= term.window.last; ++i)
+    if (const int bar = matches.emplace_back(match(i)); bar >= 0)
+      over = {std::min(over.first, bar), std::max(over.last, bar)};
+  const Series x = term.Arg(1, other, over);
+  Series result;
+  for (const int bar : matches) result.push_back(bar >= 0 && !x.empty() ? x[bar - over.first] : kNoValue);
+  return result;
+}
+
+// At a bar that the other security lacks, as on a day when it was halted, its bar before stands in.
+Series OfOtherSecurity(T term) {
+  Evaluation* other = term.evaluation.OfSecurity(Trim(term.node.args[0].text));
+  if (!other) return {};
+  if (other == &term.evaluation) return term.Arg(1);
+  const auto match = [&](int i) { return other->bars().NotLaterThan(term.bars().when[i]); };
+  const BarWindow over{std::max(match(term.window.first), 0), match(term.window.last)};
+  const Series x = term.Arg(1, *other, over);
+  if (x.empty()) return {};
+  Series result;
+  for (int i = term.window.first; i <= term.window.last; ++i) {
+    const int place = match(i) - over.first;
+    result.push_back(place >= 0 && place < std::ssize(x) ? x[place] : kNoValue);
+  }
+  return result;
+}
+
+constexpr Function kFunctions[] = {
+    {TGxSOC::kBarsAgo, TGxSOC::kBarsAgo, BarsAway, 2, Function::kCountFirst},
+    {kBarsAhead, kBarsAhead, BarsAway, 2, Function::kCountFirst},
+    {kAtDate, kAtDate, BarsAway, 2, Function::kCountFirst},
+    {kDaysAgo, kYearsAgo, UnitsAgo, 2, Function::kCountFirst},
+    {0x264, 0x264, BarsBetweenDates, 2, Function::kTerms},
+    {TGxSOC::kPeriod, TGxSOC::kPeriod, InOtherPeriod, 2, Function::kCountFirst},
+    {TGxSOC::kSecurity, TGxSOC::kSecurity, OfOtherSecurity, 2, Function::kCountFirst},
+};
+
+}  // namespace
+
+int BarOfDateNumber(const Bars& bars, double date, int last) {
+  const Ymd ymd = TGxDTU::SplitYmd(RoundToInteger(RocDateNumber(date)));
+  if (ymd.year > 127) return last;  // later than any date word
+  const TrDateW word =
+      TGxUnionDate::Encode(ymd.year, std::min(ymd.month, 15), ymd.day > 0 ? std::min(ymd.day, 31) : 31);
+  return std::min(bars.NotLaterThan(static_cast<PackedDateTime>(word) << 16 | 0xFFFE), last);
+}
+
+std::span<const Function> ShiftFunctions() { return kFunctions; }
+
+}  // namespace secu_calc

@@ -1,0 +1,73 @@
+#pragma once
+// A parsed term, and what the functions of formulas are written with. Private to this folder.
+#include <optional>
+#include <string_view>
+
+#include "security_calc/Formula.h"
+#include "security_calc/rows.h"
+
+struct TrKalcPar;
+
+namespace secu_calc {
+struct Function;
+}
+
+struct Formula::Node {
+  static constexpr int kAllOf = -2;  // terms between ";": the first where all others hold, else 0
+
+  int code = -1;                                  // -1: no term, such as the id of a security
+  const secu_calc::Function* function = nullptr;  // null: a code of the evaluation
+  std::string_view text;                          // without its brackets
+  double number = 0;                              // of a number, exact enough for a date; a likeness's threshold
+  std::vector<Node> args;
+  std::shared_ptr<const TrKalcPar> sample;  // of a likeness, whose `args` are the lines compared with it
+};
+
+namespace secu_calc {
+
+using Node = Formula::Node;
+
+// One term over one window of bars, all of which exist.
+struct Term {
+  const Node& node;
+  Evaluation& evaluation;
+  BarWindow window;
+  const Formula::Options& options;
+  std::vector<std::uint8_t>* seen =
+      nullptr;  // operators mark the bars at which an operand that is no number has a value
+
+  const Bars& bars() const { return evaluation.bars(); }
+  int code() const { return node.code; }
+  int count() const { return static_cast<int>(node.args.size()); }
+
+  // The values of a parameter; empty: it has no answer. The window may begin before the first bar.
+  Series Arg(int i) const { return Arg(i, window); }
+  Series Arg(int i, BarWindow over) const { return Arg(i, evaluation, over); }
+  Series Arg(int i, Evaluation& of, BarWindow over) const;
+  Series History(int i) const { return Arg(i, {0, window.last}); }
+  Series Cut(const Series& history) const { return Slice(history, window); }
+  std::optional<double> Number(int i) const;  // at the last bar; a NaN when it has no value there
+};
+Series Evaluate(const Term& term);  // a value for each bar of the window, or empty
+
+struct Function {
+  enum Plain {  // what a parameter without brackets is
+    kNumbers,
+    kTerms,        // between "^"
+    kCountFirst,   // a number, then the rest as one term, or terms where they have brackets
+    kCountSecond,  // a term, then a number
+    kOneTerm,
+    kText,  // all of it
+  };
+  int first, last;  // function codes
+  Series (*run)(const Term&);
+  int least;  // parameters
+  Plain plain;
+};
+std::span<const Function> OperatorFunctions(), WindowFunctions(), ShiftFunctions(), ReturnFunctions();
+const Function* FindFunction(int code);
+
+// The newest bar up to `last` that is not later than a date such as 20240501 or 1130501 (day 00: its whole month); -1.
+int BarOfDateNumber(const Bars& bars, double date, int last);
+
+}  // namespace secu_calc

@@ -1,0 +1,408 @@
+#include "security_calc/fundamentals.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/values/utility_series.h"
+#include "indicators/series/TGxCALC.h"
+#include "records/layouts/fund_records.h"
+
+namespace {
+
+using Profit = TrFundProfit;
+using Asset = TrFundAsset;
+using Income = TrFundIncome;
+using Earn = TrFundEarn;
+using Payout = TrFundRelProfit;
+using TGxUnionDate::Decode;
+
+constexpr int kYears = 10;
+
+bool Among(int code, int first, int last) { return code >= first && code <= last; }
+int MonthNumber(TrDateW date) { return Decode(date).year * 12 + Decode(date).month; }
+float DateBits(TrDateW date) { return AsElement(static_cast<PackedDateTime>(date) << 16); }
+
+float Over(float x, float y) { return TGxCALC::SafeDivide(0, y, x); }
+float Percent(float x, float y) { return Over(HasValue(x) ? x * 100 : x, y); }
+float Growth(float now, float before) {
+  return now > 0 && before > 0 ? static_cast<float>(now * 100.0 / before - 100) : 0;
+}
+float Plus(float x, float y) { return HasValue(x) && HasValue(y) ? x + y : kNoValue; }
+
+template <class Block, class Column>
+DatedValues ListOf(const Block& block, const Column& column) {
+  DatedValues list;
+  for (int i = 0; i < block.Count(); ++i) {
+    list.dates.push_back(block.EntryDate[i]);
+    list.values.push_back(std::isfinite(static_cast<float>(column[i])) ? column[i] : kNoValue);
+  }
+  return list;
+}
+template <class Block>
+DatedValues Stored(const Block& block, int figure) {
+  return ListOf(block, block.Figures[figure]);
+}
+template <class Block>
+DatedValues DatesOf(const Block& block) {
+  DatedValues list = ListOf(block, block.EntryDate);
+  std::transform(list.dates.begin(), list.dates.end(), list.values.begin(), DateBits);
+  return list;
+}
+
+int IndexOf(const DatedValues& list, TrDateW date) {
+  const auto found = std::find(list.dates.begin(), list.dates.end(), date);
+  return found == list.dates.end() ? -1 : static_cast<int>(found - list.dates.begin());
+}
+
+// The values of `list` at the dates of `axis`; missing where it has no such entry.
+DatedValues On(DatedValues axis, const DatedValues& list) {
+  for (int i = 0; i < axis.size(); ++i) {
+    const int j = IndexOf(list, axis.dates[i]);
+    axis.values[i] = j >= 0 ? list.values[j] : kNoValue;
+  }
+  return axis;
+}
+
+DatedValues Each(float (*combine)(float, float), DatedValues x, const DatedValues& y) {  // of the same dates
+  std::transform(x.values.begin(), x.values.end(), y.values.begin(), x.values.begin(), combine);
+  return x;
+}
+
+DatedValues Quarters(DatedValues list) {
+  TArrayOfSingle dates(list.size());
+  std::transform(list.dates.begin(), list.dates.end(), dates.begin(), DateBits);
+  list.values = TGxU::YtdToQuarterly(false, dates, list.values);
+  return list;
+}
+
+// The value of the entry so many months before each one; 0 without it.
+DatedValues Earlier(const DatedValues& list, int months) {
+  DatedValues earlier{list.dates, TArrayOfSingle(list.size(), 0)};
+  for (int i = 0; i < list.size(); ++i)
+    for (int j = 0; j < i; ++j)
+      if (MonthNumber(list.dates[j]) + months == MonthNumber(list.dates[i])) earlier.values[i] = list.values[j];
+  return earlier;
+}
+DatedValues GrowthOver(const DatedValues& list, int months) { return Each(Growth, list, Earlier(list, months)); }
+
+DatedValues GrowthOfEntries(DatedValues list) {
+  for (int i = list.size() - 1; i >= 0; --i) list.values[i] = i > 0 ? Growth(list.values[i], list.values[i - 1]) : 0;
+  return list;
+}
+
+// Only quarters whose own figure is sure count: the first of a year, or one right behind the quarter before.
+DatedValues QuarterGrowth(const DatedValues& so_far) {
+  DatedValues quarters = Quarters(so_far);
+  for (int i = 1; i < quarters.size(); ++i)
+    if (Decode(so_far.dates[i]).month > 3 && MonthNumber(so_far.dates[i]) - MonthNumber(so_far.dates[i - 1]) != 3)
+      quarters.values[i] = 0;
+  return GrowthOver(quarters, 3);
+}
+
+// Ten years up to the last one whose statements are out, or up to this one if it counts.
+DatedValues YearSlots(bool with_this_year) {
+  const Ymd today = Decode(TGxUnionDate::Today());
+  const int last = with_this_year ? today.year : today.year - (today.month < 4 ? 2 : 1);
+  DatedValues slots{{}, TArrayOfSingle(kYears, 0)};
+  for (int year = last - kYears + 1; year <= last; ++year) slots.dates.push_back(TGxUnionDate::Encode(year, 1, 1));
+  return slots;
+}
+float* SlotOf(DatedValues& slots, TrDateW date) {
+  const int slot = Decode(date).year - Decode(slots.dates[0]).year;
+  return slot >= 0 && slot < kYears ? &slots.values[slot] : nullptr;
+}
+
+// The entries of December; with `only_if`, where that figure is above 0.
+DatedValues Yearly(const DatedValues& list, const DatedValues* only_if = nullptr) {
+  if (list.empty()) return {};
+  DatedValues slots = YearSlots(false);
+  for (int i = 0; i < list.size(); ++i)
+    if (float* slot = SlotOf(slots, list.dates[i]); slot && Decode(list.dates[i]).month == 12)
+      if (HasValue(list.values[i]) && (!only_if || only_if->values[i] > 0)) *slot = list.values[i];
+  return slots;
+}
+
+DatedValues YearSums(const DatedValues& list) {
+  if (list.empty()) return {};
+  DatedValues slots = YearSlots(Decode(list.dates.back()).year == Decode(TGxUnionDate::Today()).year);
+  for (int i = 0; i < list.size(); ++i)
+    if (float* slot = SlotOf(slots, list.dates[i]); slot && HasValue(list.values[i])) *slot += list.values[i];
+  return slots;
+}
+
+DatedValues YearEndPriceOver(DatedValues slots, const Bars* months) {
+  int bar = months ? months->size() - 1 : -1;
+  for (int i = slots.size() - 1; i >= 0; --i) {
+    float& value = slots.values[i];
+    const TrDateW end = TGxUnionDate::Encode(Decode(slots.dates[i]).year, 12, 31);
+    while (value > 0 && bar >= 0 && months->date(bar) > end) --bar;
+    value = value > 0 && bar >= 0 ? Over(months->close[bar--], value) : 0;
+  }
+  return slots;
+}
+
+int NewestUpToMonth(const DatedValues& list, TrDateW date) {
+  int i = list.size() - 1;
+  while (i >= 0 && list.dates[i] >> 5 > date >> 5) --i;
+  return i;
+}
+
+DatedValues PriceToNetValue(const DatedValues& net_values, const FundPrices& prices) {
+  DatedValues list{{prices.wanted.begin(), prices.wanted.end()}, {}};
+  if (list.empty()) list.dates = {0};
+  for (const TrDateW date : list.dates) {
+    const int entry = NewestUpToMonth(net_values, date);
+    int bar = prices.months ? prices.months->NotLaterThan(static_cast<PackedDateTime>(date | 31) << 16) : -1;
+    while (bar >= 0 && !(prices.months->close[bar] > 0)) --bar;
+    const bool known = entry >= 0 && bar >= 0 && net_values.values[entry] > 0;
+    list.values.push_back(known ? Over(prices.months->close[bar], net_values.values[entry]) : 0);
+  }
+  return list;
+}
+
+DatedValues LastFourQuarters(const DatedValues& so_far, int code, const Bars* days) {
+  constexpr int kProfit = 0x13010, kPriceToEarnings = 0x13012;
+  if (so_far.size() < 5) return {};
+  const TArrayOfSingle quarters = Quarters(so_far).values;
+  double sum = 0;
+  for (auto quarter = quarters.end() - 4; quarter != quarters.end(); ++quarter)
+    sum += HasValue(*quarter) ? *quarter : 0;
+  int bar = days ? days->size() - 1 : -1;
+  while (code != kProfit && bar >= 0 && !(days->close[bar] >= 0.01f)) --bar;
+  if (bar < 0) return {{0}, {code == kProfit ? static_cast<float>(sum) : 0}};
+  const double value = code != kPriceToEarnings ? sum : sum > 0.01 ? days->close[bar] / sum : 0;
+  return {{days->date(bar)}, {static_cast<float>(value)}};
+}
+
+DatedValues Newest(const DatedValues& list) {
+  return list.empty() ? list : DatedValues{{list.dates.back()}, {list.values.back()}};
+}
+
+// Of what the newest meeting expects, else of what was last paid.
+DatedValues Yield(const TrFUNDDATA& fund, bool with_stock, const Bars* days) {
+  DatedValues cash = Newest(ListOf(fund.Meeting, fund.Meeting.ExpectedCashDividend));
+  DatedValues stock = Newest(ListOf(fund.Meeting, fund.Meeting.StockDividendPart1));
+  if (cash.empty() || !days || days->empty()) return {};
+  if (cash.values[0] == 0 && stock.values[0] == 0 && fund.RelProfit.Count() > 0) {
+    cash = Newest(Stored(fund.RelProfit, Payout::CashDividend));
+    stock = Newest(Stored(fund.RelProfit, Payout::StockDividend));
+  }
+  const TrDateW day = days->date(days->size() - 1);
+  return {{day},
+          {TGxCALC::YearSpanPercent(day, cash.dates[0], days->close.back(), with_stock ? stock.values[0] : 0,
+                                    cash.values[0])}};
+}
+
+// Many figures have a second code, under which only the month of an entry shows it.
+int FirstCodeOf(int code) {
+  constexpr std::pair<int, int> kSecondCodes[] = {
+      {0x13013, 0x13008}, {0x13014, 0x13002}, {0x13015, 0x13001}, {0x13016, 0x13005}, {0x13017, 0x13009},
+      {0x13018, 0x13004}, {0x13019, 0x1300C}, {0x1301A, 0x1300D}, {0x1301B, 0x13003}, {0x1301C, 0x1300E},
+      {0x1301D, 0x13006}, {0x14011, 0x1400C}, {0x14012, 0x14008}, {0x14013, 0x14009}, {0x14014, 0x1400D},
+      {0x14015, 0x1400E}, {0x14016, 0x14004}, {0x14017, 0x14007}, {0x14018, 0x1400B}, {0x14019, 0x1400A},
+      {0x1500A, 0x15001}, {0x1500B, 0x15002}, {0x1500C, 0x15006}, {0x1500D, 0x15005}, {0x1500E, 0x15004},
+      {0x16007, 0x16001}, {0x16008, 0x16003}, {0x16009, 0x16006},
+  };
+  for (const auto& [second, first] : kSecondCodes)
+    if (second == code) return first;
+  return code;
+}
+
+DatedValues Shares(const Profit& statements) {
+  return Each(Over, Stored(statements, Profit::AfterTaxEarnings), Stored(statements, Profit::AfterTaxEPS));
+}
+
+DatedValues OfStatements(const TrFUNDDATA& fund, int code, const FundPrices& prices) {
+  const auto figure = [&](int which) { return Stored(fund.Profit, which); };
+  const DatedValues revenue = figure(Profit::Revenue), earnings = figure(Profit::AfterTaxEarnings);
+  const DatedValues per_share = figure(Profit::AfterTaxEPS), equity = Stored(fund.Asset, Asset::Equity);
+  const auto margin = [&](int which) { return Each(Percent, figure(which), revenue); };
+  const auto pretax_per_share = [&] { return Each(Over, figure(Profit::PretaxEarnings), Shares(fund.Profit)); };
+  if (Among(code, 0x13001, 0x13006)) return figure(code - 0x13001);
+  switch (code) {
+    case 0x13000:
+      return DatesOf(fund.Profit);
+    case 0x13008:
+      return pretax_per_share();
+    case 0x13009:
+      return per_share;
+    case 0x1300C:
+      return margin(Profit::GrossProfit);
+    case 0x1300D:
+      return Each(Percent, On(equity, earnings), equity);
+    case 0x1300E:
+      return margin(Profit::OperatingProfit);
+    case 0x13010:
+      return LastFourQuarters(earnings, code, prices.days);
+    case 0x13011:
+    case 0x13012:
+      return LastFourQuarters(per_share, code, prices.days);
+    case 0x1301E:
+      return QuarterGrowth(revenue);
+    case 0x1301F:
+      return GrowthOver(revenue, 12);
+    case 0x13020:
+      return GrowthOfEntries(Yearly(revenue, &revenue));
+    case 0x13021:
+      return GrowthOfEntries(Yearly(per_share, &revenue));
+    case 0x13022:
+      return Yearly(per_share, &revenue);
+    case 0x13023:
+      return Yearly(margin(Profit::PretaxEarnings), &revenue);
+    case 0x13024:
+      return Yearly(margin(Profit::AfterTaxEarnings), &revenue);
+    case 0x13025:
+      return Yearly(margin(Profit::GrossProfit), &revenue);
+    case 0x13026:
+      return Yearly(margin(Profit::OperatingProfit), &revenue);
+    case 0x13027:
+      return YearEndPriceOver(Yearly(per_share), prices.months);
+    case 0x13029:
+      return Shares(fund.Profit);
+    case 0x13030:
+      return Quarters(pretax_per_share());
+    case 0x13031:
+      return Quarters(per_share);
+    case 0x13033:
+      return Each(Percent, Quarters(figure(Profit::GrossProfit)), Quarters(revenue));
+    case 0x13034:
+      return Quarters(revenue);
+    case 0x13035:
+      return Quarters(figure(Profit::PretaxEarnings));
+    case 0x13036:
+      return Quarters(earnings);
+    case 0x13037:
+      return Each(Percent, Quarters(earnings), On(earnings, equity));
+  }
+  return {};
+}
+
+DatedValues OfBalanceSheets(const TrFUNDDATA& fund, int code, const FundPrices& prices) {
+  const auto figure = [&](int which) { return Stored(fund.Asset, which); };
+  const DatedValues assets = figure(Asset::TotalAssets), equity = figure(Asset::Equity);
+  const DatedValues capital = figure(Asset::ShareCapital), due_soon = figure(Asset::CurrentLiabilities);
+  const DatedValues earnings = Stored(fund.Profit, Profit::AfterTaxEarnings);
+  const auto debt_ratio = [&] { return Each(Percent, figure(Asset::TotalLiabilities), assets); };
+  const auto current_ratio = [&] { return Each(Over, figure(Asset::CurrentAssets), due_soon); };
+  if (Among(code, 0x14001, 0x1400B)) return figure(code - 0x14001);
+  switch (code) {
+    case 0x14000:
+      return DatesOf(fund.Asset);
+    case 0x1400C:
+      return debt_ratio();
+    case 0x1400D:
+      return Each([](float stored, float derived) { return HasValue(stored) && stored != 0 ? stored : derived; },
+                  figure(Asset::NetAssetValue), Each(Over, equity, On(equity, Shares(fund.Profit))));
+    case 0x1400E:
+      return current_ratio();
+    case 0x1400F:
+      return PriceToNetValue(figure(Asset::NetAssetValue), prices);
+    case 0x14010:
+      return GrowthOfEntries(Each(Over, equity, capital));
+    case 0x14020:
+      return Yearly(Each(Percent, figure(Asset::FixedAssets), assets), &assets);
+    case 0x14021:
+    case 0x14022: {
+      const DatedValues years = Yearly(earnings);
+      return Each(Percent, years, On(years, Yearly(code == 0x14021 ? equity : assets)));
+    }
+    case 0x14023:
+      return YearEndPriceOver(Yearly(Each(Over, equity, capital), &capital), prices.months);
+    case 0x14024:
+      return Yearly(debt_ratio(), &assets);
+    case 0x14025:
+      return Yearly(current_ratio(), &due_soon);
+    case 0x14026:
+      return Each(Percent, On(assets, earnings), assets);
+  }
+  return {};
+}
+
+DatedValues OfMonths(const TrFUNDDATA& fund, int code) {
+  if (Among(code, 0x15001, 0x15003)) return Stored(fund.Income, code - 0x15001);
+  if (Among(code, 0x16001, 0x16002)) return Stored(fund.Earn, code - 0x16001);
+  switch (code) {
+    case 0x15000:
+      return DatesOf(fund.Income);
+    case 0x15004:
+      return GrowthOver(Stored(fund.Income, Income::MonthlyRevenue), 1);
+    case 0x15005:
+      return GrowthOver(Stored(fund.Income, Income::MonthlyRevenue), 12);
+    case 0x15006:
+      return GrowthOver(Stored(fund.Income, Income::CumulativeRevenue), 12);
+    case 0x16000:
+      return DatesOf(fund.Earn);
+    case 0x16003:
+      return GrowthOver(Stored(fund.Earn, Earn::CumulativeEarnings), 12);
+    case 0x16006:
+      return Earlier(Stored(fund.Earn, Earn::CumulativeEarnings), 12);
+  }
+  return {};
+}
+
+DatedValues OfDividends(const TrFUNDDATA& fund, int code, const FundPrices& prices) {
+  const DatedValues cash = Stored(fund.RelProfit, Payout::CashDividend);
+  const DatedValues stock = Stored(fund.RelProfit, Payout::StockDividend);
+  const TrFundMeeting& meetings = fund.Meeting;
+  const DatedValues expected_cash = ListOf(meetings, meetings.ExpectedCashDividend);
+  const DatedValues part1 = ListOf(meetings, meetings.StockDividendPart1);
+  const DatedValues part2 = ListOf(meetings, meetings.StockDividendPart2);
+  if (Among(code, 0x17001, 0x17005)) return Stored(fund.RelProfit, code - 0x17001);
+  switch (code) {
+    case 0x17000:
+      return DatesOf(fund.RelProfit);
+    case 0x17006:
+      return Each(Plus, cash, stock);
+    case 0x17007:
+      return YearSums(cash);
+    case 0x17008:
+      return YearSums(stock);
+    case 0x17009:
+      return YearSums(Each(Plus, cash, stock));
+    case 0x18000:
+      return DatesOf(meetings);
+    case 0x18002:
+      return expected_cash;
+    case 0x18003:
+      return part1;
+    case 0x18004:
+      return part2;
+    case 0x18006:
+      return Each(Plus, Each(Plus, expected_cash, part1), part2);
+    case 0x18007:
+      return Yield(fund, true, prices.days);
+    case 0x18008:
+      return Newest(expected_cash);
+    case 0x18009:
+      return Newest(part1);
+    case 0x1800A:
+      return Newest({part2.dates, TArrayOfSingle(part2.size(), 0)});
+    case 0x1800B:
+      return Newest(Each(Plus, part1, part2));
+    case 0x1800C:
+      return Newest(Each(Plus, Each(Plus, expected_cash, part1), part2));
+    case 0x1800D:
+      return Yield(fund, false, prices.days);
+  }
+  return {};
+}
+
+}  // namespace
+
+bool FundCodeReadsDays(int code) { return Among(code, 0x13010, 0x13012) || code == 0x18007 || code == 0x1800D; }
+bool FundCodeReadsMonths(int code) { return code == 0x13027 || code == 0x1400F || code == 0x14023; }
+
+DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices) {
+  code = FirstCodeOf(code);
+  if (code < 0x14000) return OfStatements(fund, code, prices);
+  if (code < 0x15000) return OfBalanceSheets(fund, code, prices);
+  return code < 0x17000 ? OfMonths(fund, code) : OfDividends(fund, code, prices);
+}
+
+float FundValueAt(const DatedValues& list, int code, TrDateW date) {
+  if (list.empty()) return 0;
+  if (Among(code, 0x13010, 0x13012) || Among(code, 0x18007, 0x1800D)) return list.values[0];
+  const bool exact = FirstCodeOf(code) != code || code == 0x13029 || Among(code, 0x13033, 0x13036);
+  const int i = NewestUpToMonth(list, date);
+  return i >= 0 && (!exact || list.dates[i] >> 5 == date >> 5) ? list.values[i] : 0;
+}

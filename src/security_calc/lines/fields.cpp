@@ -1,0 +1,211 @@
+// Fields of the bar, prices made of one bar, and today's quote.
+#include <algorithm>
+
+#include "foundation/market/TGxSTKPRC.h"
+#include "foundation/time/TGxDTU.h"
+#include "foundation/time/TGxPRD.h"
+#include "indicators/series/TGxCALC.h"
+#include "security_calc/ToSecuRawData.h"
+#include "security_calc/rows.h"
+
+namespace secu_calc {
+namespace {
+
+struct Bar {
+  const Bars& bars;
+  int i;
+
+  double open() const { return bars.open[i]; }
+  double high() const { return bars.high[i]; }
+  double low() const { return bars.low[i]; }
+  double close() const { return bars.close[i]; }
+  double volume() const { return bars.volume[i]; }
+  double trades() const { return bars.trades[i]; }
+  double inner() const { return bars.inner[i]; }
+  double outer() const { return bars.outer[i]; }
+  double reference() const { return bars.reference[i] >= 0.001f || i == 0 ? bars.reference[i] : bars.close[i - 1]; }
+  double change() const { return close() != 0 && reference() > 0 ? bars.change[i] : close() - reference(); }
+  double mean() const { return (open() + high() + low() + close()) / 4; }
+  double pivot() const { return (high() + low() + 2 * close()) / 4; }
+  double range() const { return high() - low(); }
+  double upper_shadow() const { return high() - std::max(open(), close()); }
+  double lower_shadow() const { return std::min(open(), close()) - low(); }
+  double percent(double move) const { return reference() > 0 ? move / reference() * 100 : 0; }
+  double gap() const {
+    if (i == 0) return 0;
+    return low() > bars.high[i - 1]   ? low() - bars.high[i - 1]
+           : high() < bars.low[i - 1] ? high() - bars.low[i - 1]
+                                      : 0;
+  }
+};
+
+double LimitUp(double price) { return TGxCALC::TickPriceUp(TGxSTKPRC::LimitScale(), Tidy(price)); }
+double LimitDown(double price) { return TGxCALC::TickPriceDown(TGxSTKPRC::LimitScale(), Tidy(price)); }
+
+Series Windowed(const Call& call, Series line) {
+  TransformSeriesByMode(line, DecodeChipParams(call.par));
+  return line;
+}
+
+template <class Value>
+constexpr Row Field(int code, Value, Defaults par = {0}) {
+  const auto run = [](const Call& call) {
+    const Bars& bars = call.bars();
+    return Windowed(call, PerBar(bars.all(), [&](int i) { return Value()(Bar{bars, i}); }));
+  };
+  return {code, code, run, par};
+}
+
+Series DateTimes(const Call& call) {
+  const Bars& bars = call.bars();
+  Series line(bars.size());
+  const bool ticks = call.evaluation.period() == Period::kTicks;
+  for (int i = 0; i < bars.size(); ++i)
+    line[i] = AsElement(ticks ? (bars.when[i] << 16) + bars.trades[i] : bars.when[i]);
+  return line;
+}
+
+Series MinutesSinceOpening(const Call& call) {
+  const int step = TGxPRD::MinutesPerStep(call.evaluation.period());
+  return Windowed(call, PerBar(call.window, [&](int i) { return TGxDTU::TimeWordOf(call.bars().when[i]) * step; }));
+}
+
+Series Constant(const Call& call, double value) { return Series(call.size(), Tidy(value)); }
+const ToSecuRawData::Identity& IdentityOf(const Call& call) { return call.evaluation.security().identity(); }
+
+Series ShareOfMarket(const Call& call) {
+  constexpr int kListed = 0, kOverTheCounter = 0x40;
+  ToSecuRawData& security = call.evaluation.security();
+  const int status = security.listing().status;
+  const bool counted = status == kListed || status == kOverTheCounter;
+  const float total = counted ? security.store().CapitalTotal(status == kListed ? 0 : 1) : 0;
+  return Windowed(call, Constant(call, total > 0 ? security.identity().capital / total : 0));
+}
+
+// What the day has shown so far between two times of day.
+Series BetweenTimes(const Call& call) {
+  enum { kHighest = 0x1A060, kLowest, kMeanClose, kVolumeSum, kMostVolume, kLeastVolume, kMeanVolume };
+  const int period = call.evaluation.period(), code = call.code;
+  const Bars& bars = call.bars();
+  const Series& field = code == kHighest     ? bars.high
+                        : code == kLowest    ? bars.low
+                        : code == kMeanClose ? bars.close
+                                             : bars.volume;
+  if (TGxPRD::IsDayWeekMonth(period) || period == Period::kAdjustedDay) return field;
+
+  constexpr int kOpening = 9 * 60, kClosing = 1330;
+  const int step = std::max(TGxPRD::MinutesPerStep(period), 1), earliest = 900 + step;
+  const auto slot = [&](int hhmm, int otherwise) {
+    if (hhmm < earliest || hhmm > kClosing) hhmm = otherwise;
+    if (period == Period::kTicks) return hhmm / 100 * 64 + hhmm % 100;
+    return (hhmm / 100 * 60 + hhmm % 100 - kOpening) / step;
+  };
+  const int from = slot(call.n(0), earliest), to = slot(call.n(1), kClosing);
+  double value = 0;
+  int count = 0;
+  return PerBar(bars.all(), [&](int i) {
+    if (i > 0 && bars.date(i) != bars.date(i - 1)) value = count = 0;
+    if (const int time = TGxDTU::TimeWordOf(bars.when[i]); time >= from && time <= to && HasValue(field[i])) {
+      const double x = field[i];
+      ++count;
+      if (code == kHighest || code == kMostVolume)
+        value = std::max(value, x);
+      else if (code == kLowest || code == kLeastVolume)
+        value = x != 0 && (value == 0 || x < value) ? x : value;
+      else
+        value += x;
+    }
+    return code == kMeanClose || code == kMeanVolume ? value / std::max(count, 1) : value;
+  });
+}
+
+constexpr Row kFields[] = {
+    {kDateTime, kDateTime, DateTimes},
+    {0x1000, 0x1000, DateTimes},  // the families of chip records
+    {0x6000, 0x6000, DateTimes},
+    {0x7000, 0x7000, DateTimes},
+    {0x8000, 0x8000, DateTimes},
+    {0xB000, 0xB000, DateTimes},
+    Field(kOpen, [](Bar b) { return b.open(); }),
+    Field(kHigh, [](Bar b) { return b.high(); }),
+    Field(kLow, [](Bar b) { return b.low(); }),
+    Field(kClose, [](Bar b) { return b.close(); }),
+    Field(kChange, [](Bar b) { return b.change(); }),
+    Field(kVolume, [](Bar b) { return b.volume(); }),
+    Field(0x007, [](Bar b) { return b.trades(); }),
+    Field(0x008, [](Bar b) { return b.inner(); }),
+    Field(0x009, [](Bar b) { return b.outer(); }),
+    Field(kReference, [](Bar b) { return b.reference(); }),
+    Field(0x00B, [](Bar b) { return LimitUp(b.reference()); }),
+    Field(0x00C, [](Bar b) { return LimitDown(b.reference()); }),
+    Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
+    Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
+    Field(kOuterLessInner, [](Bar b) { return b.outer() - b.inner(); }),
+    Field(0x011, [](Bar b) { return Ratio((b.outer() - b.inner()) * 100, b.volume()); }),
+    Field(kFourPriceMean, [](Bar b) { return b.mean(); }),
+    Field(kChangePercent, [](Bar b) { return b.percent(b.change()); }, {}),
+    Field(0x124, [](Bar b) { return LimitUp(b.close()); }),  // of the next day
+    Field(0x125, [](Bar b) { return LimitDown(b.close()); }),
+    Field(0x126, [](Bar b) { return b.percent(b.range()); }),
+    Field(0x148, [](Bar b) { return b.upper_shadow(); }),
+    Field(0x149, [](Bar b) { return b.lower_shadow(); }),
+    Field(0x150, [](Bar b) { return b.percent(b.upper_shadow()); }),
+    Field(0x151, [](Bar b) { return b.percent(b.lower_shadow()); }),
+    Field(0x152, [](Bar b) { return b.gap(); }),
+    Field(0x21F, [](Bar b) { return Ratio(b.volume(), b.trades()); }),
+    Field(0x229, [](Bar b) { return b.pivot() + b.range(); }),    // AH
+    Field(0x22A, [](Bar b) { return 2 * b.pivot() - b.low(); }),  // NH
+    Field(kMiddlePrice, [](Bar b) { return b.pivot(); }),
+    Field(0x22C, [](Bar b) { return 2 * b.pivot() - b.high(); }),  // NL
+    Field(0x22D, [](Bar b) { return b.pivot() - b.range(); }),     // AL
+    Field(0x260, [](Bar b) { return TGxDTU::DateToNumber(b.bars.when[b.i]); }),
+    Field(0xC0000, [](Bar b) { return std::fabs(b.open() - b.close()); }),
+    {0x265, 0x265, MinutesSinceOpening, {0}},
+    {0x266, 0x266, ShareOfMarket, {0}},
+};
+
+Series QuoteField(const Call& call) {
+  constexpr int kLimitUp = 0x1A007, kLimitDown = 0x1A008, kLevels = 5;
+  ToSecuRawData& security = call.evaluation.security();
+  LiveMarket* market = security.store().Market();
+  call.evaluation.NoteLiveValue();
+  const int level = call.n() >= 0 && call.n() < kLevels ? call.n() : 0;
+  const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
+  if (!value) return {};
+  const bool of_days_only = call.code == kLimitUp || call.code == kLimitDown;
+  return Series(call.size(), of_days_only && call.evaluation.period() != Period::kDay ? 0 : *value);
+}
+
+Series TickField(const Call& call) {
+  constexpr int kAllDay = 20000;  // seconds
+  ToSecuRawData& security = call.evaluation.security();
+  LiveMarket* market = security.store().Market();
+  call.evaluation.NoteLiveValue();
+  if (!market) return {};
+  const auto value = market->TickField(security.identity().id, call.code, call.n(), kAllDay, 0);
+  return value ? Series(call.size(), *value) : Series();
+}
+
+constexpr Row kLiveFields[] = {
+    {0x1A000, 0x1A003, QuoteField, {0}}, {0x1A006, 0x1A009, QuoteField}, {0x1A02E, 0x1A02F, QuoteField},
+    {0x1A04A, 0x1A05D, QuoteField},      {0x1A067, 0x1A067, QuoteField}, {0x1B000, 0x1B00C, TickField, {kRequired}},
+};
+
+// Fields whose parameters are no window.
+constexpr Row kPlainFields[] = {
+    {0x12000,
+     0x12000,
+     [](const Call& c) { return Constant(c, IdentityOf(c).capital * (c.par[0] != 0 ? c.par[0] : 1.0)); },
+     {0}},
+    {0x12006, 0x12006, [](const Call& c) { return Constant(c, IdentityOf(c).kind & 15); }},
+    {0x12503, 0x12503, [](const Call& c) { return Constant(c, static_cast<double>(IdentityOf(c).id.size())); }},
+    {0x1A060, 0x1A066, BetweenTimes, {0, 0}},
+};
+
+}  // namespace
+
+RowGroup FieldRows() { return {CodeInfo::kField, kFields}; }
+RowGroup PlainFieldRows() { return {CodeInfo::kField, kPlainFields}; }
+RowGroup LiveFieldRows() { return {CodeInfo::kLiveField, kLiveFields}; }
+
+}  // namespace secu_calc

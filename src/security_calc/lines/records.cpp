@@ -1,0 +1,229 @@
+// Chip records and company figures on the bars.
+#include <algorithm>
+
+#include "security_calc/ToSecuRawData.h"
+#include "security_calc/fundamentals.h"
+#include "security_calc/rows.h"
+
+namespace secu_calc {
+namespace {
+
+template <class Record>
+std::span<const Record> RecordsOf(const Call& call) {
+  ToSecuRawData& security = call.evaluation.security();
+  const int period = call.evaluation.period();
+  if constexpr (std::is_same_v<Record, TrFORDATA>) return security.GetForDataArray(period);
+  if constexpr (std::is_same_v<Record, TrOFFDATA>) return security.GetOffDataArray(period);
+  if constexpr (std::is_same_v<Record, TrTRIDATA>) return security.GetTriDataArray(period);
+  if constexpr (std::is_same_v<Record, TrDSLFDATA>) return security.GetDslfDataArray(period);
+  if constexpr (std::is_same_v<Record, TrTRUDATA>) return security.GetTruDataArray(period);
+  if constexpr (std::is_same_v<Record, TrBRKSAVDATA>) return security.GetBrkSavDataArray(period);
+  if constexpr (std::is_same_v<Record, TrMARDATA>) return security.GetMarDataArray(period);
+}
+
+struct BarOfRecord {
+  const Call& call;
+  int i;
+  double volume() const { return call.bars().volume[i]; }
+  double percent_of_capital(double lots) const {
+    const double capital = call.evaluation.security().identity().capital;
+    return capital > 0 ? lots / capital / 100 : 0;
+  }
+};
+
+// Indices count in larger units than stocks.
+double Divisor(const Call& call, int code) {
+  constexpr int kExtraIndex = 3;
+  const LiveMarket::Listing& listing = call.evaluation.security().listing();
+  const auto among = [code](int first, int last) { return code >= first && code <= last; };
+  const bool institution = among(0x6001, 0x6003) || code == kTrustNet;
+  const bool margin = among(0xB001, 0xB005) || code == 0xB013;
+  const bool other = among(0x1001, 0x1004) || code == kForeignNet || among(0xB006, 0xB00A) || code == 0xB014;
+  if (listing.market_index && (institution || margin)) return institution ? 100 : 100000;
+  return listing.type == kExtraIndex && (institution || margin || other) ? 10000 : 1;
+}
+
+// Each bar shows the newest record since the bar before.
+template <class Record, class Value>
+Series OnBars(const Call& call, Value value) {
+  const auto records = RecordsOf<Record>(call);
+  if (records.empty()) return {};
+  const Bars& bars = call.bars();
+  const double divisor = Divisor(call, call.code);
+  std::size_t next = 0;
+  return PerBar(bars.all(), [&](int i) -> double {
+    const std::size_t before = next;
+    while (next < records.size() && records[next].Date <= bars.date(i)) ++next;
+    if (next == before || (i == 0 && records[next - 1].Date != bars.date(0))) return kNoValue;
+    if constexpr (std::is_invocable_v<Value, const Record&>)
+      return static_cast<double>(value(records[next - 1])) / divisor;
+    else
+      return value(records[next - 1], BarOfRecord{call, i}) / divisor;
+  });
+}
+
+// The sum of all records up to each bar.
+template <class Record, class Value>
+Series Totals(const Call& call, Value value) {
+  const auto records = RecordsOf<Record>(call);
+  if (records.empty()) return {};
+  const double divisor = Divisor(call, call.code);
+  std::size_t next = 0;
+  double total = 0;
+  return PerBar(call.bars().all(), [&](int i) {
+    for (; next < records.size() && records[next].Date <= call.bars().date(i); ++next)
+      if (const double x = value(records[next]); std::isfinite(x)) total += x;
+    return total / divisor;
+  });
+}
+
+Series Windowed(Series line, FieldWindow window) {
+  TransformSeriesByMode(line, window);
+  return line;
+}
+
+template <class Record, class Value>
+constexpr Row Chip(int code, Value) {
+  return {code, code, [](const Call& c) { return Windowed(OnBars<Record>(c, Value()), DecodeChipParams(c.par)); }, {0}};
+}
+template <class Record, class Value>
+constexpr Row Holdings(int code, Value) {
+  return {code, code, [](const Call& c) { return Windowed(Totals<Record>(c, Value()), DecodeChipParams(c.par)); }, {0}};
+}
+template <FieldWindow::Mode mode, class Value>
+constexpr Row MarginChange(int code, Value) {
+  return {code, code, [](const Call& c) { return Windowed(OnBars<TrMARDATA>(c, Value()), {mode, 1}); }};
+}
+
+using Foreign = const TrFORDATA&;
+using DayTrades = const TrOFFDATA&;
+using Brokers = const TrTRIDATA&;
+using Dealers = const TrDSLFDATA&;
+using Trusts = const TrTRUDATA&;
+using MainForce = const TrBRKSAVDATA&;
+using Credit = const TrMARDATA&;
+
+constexpr auto kForeignNetOf = [](Foreign r) { return 1.0 * r.BuyVolume - r.SellVolume; };
+constexpr auto kDealerNetOf = [](Dealers r) { return 1.0 * r.BuyVolume - r.SellVolume; };
+constexpr auto kTrustNetOf = [](Trusts r) { return 1.0 * r.NetBuy; };
+constexpr auto kMainNetOf = [](MainForce r) { return 1.0 * r.MainBuy - r.MainSell; };
+constexpr auto kMarginBalance = [](Credit r) { return 1.0 * r.Margin.Balance; };
+constexpr auto kShortBalance = [](Credit r) { return 1.0 * r.Short.Balance; };
+constexpr auto kOpenCredit = [](Credit r) { return 1.0 * r.Margin.Balance + r.Short.Balance; };
+
+// The records of the whole market have no holdings: there they are what was bought so far.
+Series ForeignHoldings(const Call& call) {
+  const bool market = call.evaluation.security().identity().id == call.evaluation.security().store().WeightIndexId();
+  return Windowed(
+      market ? Totals<TrFORDATA>(call, kForeignNetOf) : OnBars<TrFORDATA>(call, [](Foreign r) { return r.Holding; }),
+      DecodeChipParams(call.par));
+}
+
+// The main force's buying weighed by how far the bar rose, against its selling weighed by how far it fell.
+double Divergence(MainForce record, BarOfRecord at) {
+  const TrZdtStkData bar = at.call.bars()[at.i];
+  const double open = bar.fOpen, high = bar.fHigh, low = bar.fLow, close = bar.fClose;
+  const double up = open < close ? high - open : close - low, down = open > close ? open - low : high - close;
+  const double buy = record.MainBuy, sell = record.MainSell;
+  return up + down > 0 && buy + sell > 0 ? (up * buy - down * sell) / ((up + down) * (buy + sell)) * 100 : 0;
+}
+
+constexpr Row kChips[] = {
+    Chip<TrFORDATA>(0x1001, [](Foreign r) { return r.BuyVolume; }),
+    Chip<TrFORDATA>(0x1002, [](Foreign r) { return r.SellVolume; }),
+    Chip<TrFORDATA>(0x1003, [](Foreign r) { return r.Investable; }),
+    {0x1004, 0x1004, ForeignHoldings, {0}},
+    Chip<TrFORDATA>(0x1005, [](Foreign r) { return r.StatusByte; }),
+    Chip<TrFORDATA>(kForeignNet, kForeignNetOf),
+    Chip<TrFORDATA>(0x1010, [](Foreign r, BarOfRecord b) { return b.percent_of_capital(r.Holding); }),
+    Chip<TrFORDATA>(0x1011, [](Foreign r, BarOfRecord b) { return b.percent_of_capital(r.Investable); }),
+
+    Chip<TrOFFDATA>(0x4001, [](DayTrades r) { return r.DayTradeVolume; }),
+    Chip<TrOFFDATA>(0x4003, [](DayTrades r, BarOfRecord b) { return Ratio(r.DayTradeVolume * 100.0, b.volume()); }),
+    Chip<TrOFFDATA>(0xB028, [](DayTrades r, BarOfRecord b) { return b.volume() - r.DayTradeVolume; }),
+
+    Chip<TrTRIDATA>(0x5001, [](Brokers r) { return r.BuyerCount; }),
+    Chip<TrTRIDATA>(0x5002, [](Brokers r) { return r.SellerCount; }),
+    Chip<TrTRIDATA>(0x5003, [](Brokers r) { return r.Retail; }),
+    Chip<TrTRIDATA>(0x5004, [](Brokers r) { return r.Solid; }),
+    Chip<TrTRIDATA>(0x5005, [](Brokers r) { return r.Main; }),
+    Chip<TrTRIDATA>(0x5007, [](Brokers r) { return r.BuyerCount - r.SellerCount; }),
+    Chip<TrTRIDATA>(0x5008, [](Brokers r) { return r.Retail - r.Solid; }),
+    Chip<TrTRIDATA>(0x5009, [](Brokers r) { return r.Solid - r.Main; }),
+    Chip<TrTRIDATA>(0x1101F, [](Brokers r) { return r.SellerCount - r.BuyerCount; }),
+
+    Chip<TrDSLFDATA>(0x6001, [](Dealers r) { return r.BuyVolume; }),
+    Chip<TrDSLFDATA>(0x6002, [](Dealers r) { return r.SellVolume; }),
+    Chip<TrDSLFDATA>(kDealerNet, kDealerNetOf),
+    Holdings<TrDSLFDATA>(0x6006, kDealerNetOf),
+    Chip<TrTRUDATA>(kTrustNet, kTrustNetOf),
+    Holdings<TrTRUDATA>(0x7005, kTrustNetOf),
+
+    Chip<TrBRKSAVDATA>(0x8001, [](MainForce r) { return r.MainBuy; }),
+    Chip<TrBRKSAVDATA>(0x8002, [](MainForce r) { return r.MainSell; }),
+    Chip<TrBRKSAVDATA>(0x8003, kMainNetOf),
+    Chip<TrBRKSAVDATA>(0x8004, [](MainForce r, BarOfRecord b) { return Ratio(kMainNetOf(r) * 100, b.volume()); }),
+    Chip<TrBRKSAVDATA>(0x8008, [](MainForce r) { return Ratio(kMainNetOf(r) * 100, 1.0 * r.MainBuy + r.MainSell); }),
+    Chip<TrBRKSAVDATA>(0x800A, [](MainForce r, BarOfRecord b) { return Divergence(r, b); }),
+    Holdings<TrBRKSAVDATA>(0x8010, kMainNetOf),
+
+    Chip<TrMARDATA>(0xB001, [](Credit r) { return r.Margin.Buy; }),
+    Chip<TrMARDATA>(0xB002, [](Credit r) { return r.Margin.Sell; }),
+    Chip<TrMARDATA>(0xB003, [](Credit r) { return r.Margin.Repay; }),
+    Chip<TrMARDATA>(0xB004, kMarginBalance),
+    Chip<TrMARDATA>(0xB005, [](Credit r) { return r.Margin.Limit; }),
+    Chip<TrMARDATA>(0xB006, [](Credit r) { return r.Short.Buy; }),
+    Chip<TrMARDATA>(0xB007, [](Credit r) { return r.Short.Sell; }),
+    Chip<TrMARDATA>(0xB008, [](Credit r) { return r.Short.Repay; }),
+    Chip<TrMARDATA>(0xB009, kShortBalance),
+    Chip<TrMARDATA>(0xB00A, [](Credit r) { return r.Short.Limit; }),
+    Chip<TrMARDATA>(0xB00B, [](Credit r) { return Ratio(r.Margin.Balance * 100.0, r.Margin.Limit); }),
+    Chip<TrMARDATA>(0xB00C, [](Credit r) { return Ratio(r.Short.Balance * 100.0, r.Short.Limit); }),
+    Chip<TrMARDATA>(0xB00D, [](Credit r) { return Ratio(r.Short.Balance * 100.0, r.Margin.Balance); }),
+    Chip<TrMARDATA>(0xB00E, [](Credit r) { return Ratio(r.Margin.Balance * 100.0, r.Short.Balance); }),
+    MarginChange<FieldWindow::kChange>(0xB013, kMarginBalance),
+    MarginChange<FieldWindow::kChange>(0xB014, kShortBalance),
+    MarginChange<FieldWindow::kPercent>(0xB015, kMarginBalance),
+    MarginChange<FieldWindow::kPercent>(0xB016, kShortBalance),
+    Chip<TrMARDATA>(0xB026, kOpenCredit),
+    Chip<TrMARDATA>(0xB027, [](Credit r) { return 1.0 * r.Margin.Balance - r.Short.Balance; }),
+    Chip<TrMARDATA>(0x1103B, kOpenCredit),
+};
+
+Series Fundamental(const Call& call) {
+  constexpr int kPriceToNetValue = 0x1400F;
+  const Bars& bars = call.bars();
+  const auto opens_month = [&](int i) { return i == 0 || bars.date(i) >> 5 != bars.date(i - 1) >> 5; };
+  std::vector<TrDateW> months;
+  for (int i = 0; i < bars.size() && call.code == kPriceToNetValue; ++i)
+    if (opens_month(i)) months.push_back(bars.date(i));
+  const DatedValues list = FundListOf(call.evaluation, call.code, months);
+  if (list.empty()) return {};
+  Series line(bars.size());
+  for (int i = 0; i < bars.size(); ++i)
+    line[i] = opens_month(i) ? FundValueAt(list, call.code, bars.date(i)) : line[i - 1];
+  return line;
+}
+
+constexpr Row kFundamentals[] = {
+    {0x13000, 0x13006, Fundamental}, {0x13008, 0x13009, Fundamental}, {0x1300C, 0x1300E, Fundamental},
+    {0x13010, 0x13027, Fundamental}, {0x13029, 0x13029, Fundamental}, {0x13030, 0x13031, Fundamental},
+    {0x13033, 0x13037, Fundamental}, {0x14000, 0x14019, Fundamental}, {0x14020, 0x14026, Fundamental},
+    {0x15000, 0x15006, Fundamental}, {0x1500A, 0x1500E, Fundamental}, {0x16000, 0x16003, Fundamental},
+    {0x16006, 0x16009, Fundamental}, {0x17000, 0x17009, Fundamental}, {0x18000, 0x18000, Fundamental},
+    {0x18002, 0x18004, Fundamental}, {0x18006, 0x1800D, Fundamental},
+};
+
+}  // namespace
+
+DatedValues FundListOf(Evaluation& evaluation, int code, std::span<const TrDateW> wanted) {
+  FundPrices prices{.wanted = wanted};
+  if (FundCodeReadsDays(code)) prices.days = &evaluation.InPeriod(Period::kDay).bars();
+  if (FundCodeReadsMonths(code)) prices.months = &evaluation.InPeriod(Period::kMonth).bars();
+  return GetArrayOfFundDataRaw_Calc(evaluation.security().GetFundData(), code, prices);
+}
+
+RowGroup ChipRows() { return {CodeInfo::kChip, kChips}; }
+RowGroup FundamentalRows() { return {CodeInfo::kFundamental, kFundamentals}; }
+
+}  // namespace secu_calc

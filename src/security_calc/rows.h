@@ -1,0 +1,161 @@
+#pragma once
+// The rows of the code table, and what their functions are written with. Private to this folder.
+//
+// A missing value is a NaN here: arithmetic hands it on, and every comparison with it is false. So rules are written
+// with < > <= >= == && || only, never with ! or !=, and what is computed passes Tidy, which makes it the marker again.
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "security_calc/Evaluation.h"
+#include "security_calc/code_table.h"
+#include "security_calc/fundamentals.h"
+
+namespace secu_calc {
+
+using Series = TArrayOfSingle;
+
+enum Code {  // those that others are made of
+  kDateTime = 0x000,
+  kOpen,
+  kHigh,
+  kLow,
+  kClose,
+  kChange,
+  kVolume,
+  kReference = 0x00A,
+  kTurnover = 0x00E,
+  kOuterLessInner = 0x010,
+  kHighAverage = 0x100,
+  kLowAverage,
+  kCloseAverage,
+  kVolumeAverage,
+  kFourPriceMean = 0x121,
+  kChangePercent = 0x123,
+  kSmoothedRsi = 0x201,
+  kPsychological = 0x20B,
+  kStochasticK,
+  kStochasticD,
+  kStochasticJ,
+  kMacdDifference = 0x211,
+  kMacdSignal,
+  kMacdDistance,
+  kWilliamsR,
+  kBiasRatio = 0x217,
+  kOnBalanceVolume = 0x21D,
+  kMiddlePrice = 0x22B,  // (high + low + 2 close) / 4
+  kVolumeRatio = 0x231,
+  kChannelTop = 0x237,
+  kChannelBottom,
+  kPlusDi = 0x23E,
+  kMinusDi,
+  kHighestHigh = 0x252,
+  kLowestLow,
+  kCci = 0x259,
+  kTowerDirection = 0x25C,
+  kForeignNet = 0x1006,
+  kDealerNet = 0x6003,
+  kTrustNet = 0x7001,
+  kTrendLine = 0x11002,
+  kThreePriceMean = 0x1900B,
+};
+
+inline constexpr int kMostGaps = 100000;  // in front of an answer
+
+struct Call {
+  Evaluation& evaluation;
+  int code;
+  std::span<const float> par;  // with the row's defaults
+  BarWindow window;            // within the bars; all of them for a row of Reach::kAllBars
+
+  const Bars& bars() const { return evaluation.bars(); }
+  int size() const { return bars().size(); }
+  int n(std::size_t i = 0) const;  // a parameter as a number of bars; 0 when it is absent or makes no sense
+  const Series& line(int of, std::initializer_list<float> with = {}) const { return evaluation.Get(of, with); }
+};
+
+inline constexpr float kRequired = -std::numeric_limits<float>::infinity(), kOptional = kNoValue;
+struct Defaults {
+  static constexpr int kMost = 16;
+  constexpr Defaults(std::initializer_list<float> list = {}) : count(static_cast<int>(list.size())) {
+    for (int i = 0; i < count; ++i) values[i] = list.begin()[i];
+  }
+  static constexpr Defaults AnyNumber() {
+    Defaults all;
+    all.count = kMost;
+    all.values.fill(kOptional);
+    return all;
+  }
+  int count;
+  std::array<float, kMost> values{};
+};
+
+enum class Needs { kNothing, kPrice, kValue };  // at the last bar asked for, or there is no answer
+enum class Reach {
+  kAllBars,     // computed for all bars and kept
+  kWindow,      // each bar by itself: computed for those asked
+  kFromWindow,  // a total that begins with the window
+  kOwnLength,
+};
+
+struct Row {
+  int first, last;  // function codes
+  Series (*run)(const Call&);
+  Defaults par = {};
+  Needs needs = Needs::kNothing;
+  Reach reach = Reach::kAllBars;
+};
+struct RowGroup {
+  CodeInfo::Group group;
+  std::span<const Row> rows;
+};
+RowGroup FieldRows(), PlainFieldRows(), LiveFieldRows(), ChipRows(), FundamentalRows(), AverageRows(), ClassicRows(),
+    BatchRows(), PackRows(), LikenessRows();
+const Row* FindRow(int code);
+
+inline float Tidy(double value) {
+  const auto single = static_cast<float>(value);
+  return std::fabs(single) <= std::numeric_limits<float>::max() ? single : kNoValue;
+}
+inline double At(const Series& line, int i) { return i >= 0 && i < std::ssize(line) ? line[i] : kNoValue; }
+inline bool Known(double value) { return value == value; }
+inline double Ratio(double a, double b) { return std::fabs(b) > 1e-6 && Known(a) ? a / b : 0; }
+
+// value(i) for each bar of the window.
+template <class Value>
+Series PerBar(BarWindow window, Value value) {
+  Series result(window.size());
+  for (int i = window.first; i <= window.last; ++i) result[i - window.first] = Tidy(value(i));
+  return result;
+}
+
+// So many bars before that one, whatever number a request brings.
+inline int FirstBar(int bar, double before) { return ToInteger(std::clamp(bar - before, -1e9, 1e9)); }
+
+inline Series Turned(const Series& line) { return {line.rbegin(), line.rend()}; }
+
+// ---- Kernels of the indicator library
+
+struct Input {  // a line of the same evaluation without parameters, or a series
+  Input(int line_code) : code(line_code) {}
+  Input(const Series& values) : series(&values) {}
+  int code = 0;
+  const Series* series = nullptr;
+};
+enum Order { kAsItIs, kTurnResult, kTurnBoth };  // what a kernel needs to answer oldest first
+struct KernelUse {
+  Order order;
+  std::initializer_list<Input> in;
+  std::initializer_list<float> par = {};  // none: those of the call
+  int unsettled = 0;                      // so many bars from the first value of the first input on are gaps
+};
+Series Kernel(const Call& call, const KernelUse& use);  // empty when an input is
+
+// The same code of the day bars, put on those of the call; none when these are the day bars.
+std::optional<Series> FromDayBars(const Call& call);
+
+// A figure of the evaluation's company, with the prices that it needs.
+DatedValues FundListOf(Evaluation& evaluation, int code, std::span<const TrDateW> wanted = {});
+
+}  // namespace secu_calc
