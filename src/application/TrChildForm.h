@@ -54,8 +54,7 @@ struct TrChildForm {
   } Chart;
 
   struct EditState {  // the records that the editing screens show
-    std::string SecuID;
-    int Kind = -1;
+    std::string SecuID, BrokerID;
     unsigned Date = 0;
   } Edit;
 };

@@ -4,6 +4,11 @@
 #include "foundation/text/Text.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/tables/TfrmFunc010000.h"
+#include "screens/tables/company/TfrmFunc010210.h"
+#include "screens/tables/company/TfrmFunc010213.h"
+#include "screens/tables/company/TfrmFunc010222.h"
+#include "screens/tables/editing/TfrmFunc0201.h"
+#include "screens/tables/news/TfrmFunc010600.h"
 
 namespace {
 
@@ -19,10 +24,14 @@ constexpr ScreenRow kScreens[] = {
     // Closing tables and brokers
 
     // Companies
+    {10210, 10211, Make<TfrmFunc010210>},
+    {10213, 10220, Make<TfrmFunc010213>},
+    {10221, 10222, Make<TfrmFunc010222>},
 
     // Chips, reports and rankings
 
     // Screening and news
+    {10600, 10600, Make<TfrmFunc010600>},
 
     // Charts
 
@@ -33,6 +42,9 @@ constexpr ScreenRow kScreens[] = {
     // Order flow, options and the world
 
     // Data editing
+    {20000, 20000, Make<TfrmFunc020000>},
+    {20100, 20109, Make<TfrmFunc0201>},
+    {20111, 20113, Make<TfrmFunc0201>},
 };
 // clang-format on
 

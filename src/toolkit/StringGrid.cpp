@@ -341,7 +341,7 @@ bool StringGrid::Inner::Edit(Cell cell, char32_t typed, bool composing) {
     return true;
   }
   const bool whole = how.kind == CellEditor::Integer;
-  if (how.kind != CellEditor::Text)
+  if (whole || how.kind == CellEditor::Number)
     control.OnKeyPress = [whole](char32_t& c) {
       if (c > ' ' && !(c >= '0' && c <= '9') && c != '-' && (whole || c != '.')) c = 0;
     };

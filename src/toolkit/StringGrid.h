@@ -16,7 +16,7 @@ struct Cell {
   bool operator==(const Cell&) const = default;
 };
 struct CellEditor {
-  enum Kind { None, Text, Integer, Number, List } kind = None;
+  enum Kind { None, Text, Code, Integer, Number, List } kind = None;  // Code: any text, without an input method
   std::vector<std::string> items;
 };
 

@@ -12,6 +12,7 @@
 #include "screens/base/TfrmFunc.h"
 #include "screens/base/ToLO.h"
 #include "shell/TfrmMain.h"
+#include "shell/editing/TfrmChild02.h"
 #include "shell/home/TfrmChild01.h"
 #include "shell/windows/arrangements.h"
 #include "shell/windows/layout_file.h"
@@ -47,7 +48,8 @@ TfrmBaseChild* EditingChild(const TfrmMain& main) {  // there is one at most
 }  // namespace
 
 TfrmBaseChild* TfrmMain::CreateChildForm(int child_type, const TrChildForm* restore) {
-  return child_type == kEditChild ? nullptr : ui::New<TfrmChild01>(*this, restore);
+  if (child_type == kEditChild) return ui::New<TfrmChild02>(*this, restore);
+  return ui::New<TfrmChild01>(*this, restore);
 }
 
 TfrmBaseChild* TfrmMain::NewChild(int child_type, int screen, const Restored& restored) {

@@ -24,7 +24,12 @@ const RecordKind& KindOf(int screen) {
 struct TLo0201 : ToLO {
   using ToLO::ToLO;
   TarDIMRC GetLayoutTable() const override {
-    return {{0, 0, 40, 1, 40, 1}, {0, 24, 37, 1, 37, 1}, {37, 24, 3, 1, 3, 1}, {0, 1, 40, 1, 40, 1}, {0, 2, 40, kTableRows, 40, kTableRows}, {12.5, 10, 15, 4, 15, 3}};
+    return {{0, 0, 40, 1, 40, 1},
+            {0, 24, 37, 1, 37, 1},
+            {37, 24, 3, 1, 3, 1},
+            {0, 1, 40, 1, 40, 1},
+            {0, 2, 40, kTableRows, 40, kTableRows},
+            {12.5, 10, 15, 4, 15, 3}};
   }
   void SetTableBorders() override {
     ToLO::SetTableBorders();
@@ -42,32 +47,42 @@ class Tleh0201 : public ToLEH {
   TGxCIS::Set GetGridLinePanes() override { return TGxCIS::SetOf({kHeaderPane, kTablePane}); }
   void DoDblClick(PaneEvent&) override {}
   void DrawGridLines(ToPict& pane) override {
-    for (int block = 0; block < kind_.blocks && (pane.tag == kHeaderPane || pane.tag == kTablePane); ++block) pane.Tabular.DrawBlockColumnLines(block, ui::kGreen, false);
+    for (int block = 0; block < kind_.blocks && (pane.tag == kHeaderPane || pane.tag == kTablePane); ++block)
+      pane.Tabular.DrawBlockColumnLines(block, ui::kGreen, false);
   }
 
   void DrawPane0(ToPict& pane) override {
     const auto draw = [&](float left, float width, const std::string& text, int h_align) {
       pane.SetCanvasFontHeight(1);
-      pane.Coord.DrawTextRect(SetTextRectInfo(pane.Grid.GetBoxRect(left, 0, width, 1), text, ui::kNavy, pane.BackColor(), h_align));
+      pane.Coord.DrawTextRect(
+          SetTextRectInfo(pane.Grid.GetBoxRect(left, 0, width, 1), text, ui::kNavy, pane.BackColor(), h_align));
     };
     const RecordKey& key = screen_.Key;
     const std::string name = TGxU::StripSpaces(KOVA().Groups().GetStkName(key.id));
     draw(0, 40, Screen.GetTitle(), 2);
     if (kind_.NeedsBroker()) {
-      draw(0.1f, 4, TGxU::StripSpaces(kind_.source == RecordKind::Dealer ? KOVA().GetDealerName(key.broker).value_or("") : KOVA().GetBrokerName(key.broker)), 0);
+      draw(0.1f, 4,
+           TGxU::StripSpaces(kind_.source == RecordKind::Dealer ? KOVA().GetDealerName(key.broker).value_or("")
+                                                                : KOVA().GetBrokerName(key.broker)),
+           0);
       draw(4.5f, 3, name, 0);
     } else {
       draw(0.1f, 3, name, 0);
       draw(3.3f, 3, key.id, 0);
     }
-    if (kind_.NeedsDate() && TGxUnionDate::IsDateWord(key.date)) draw(35.5f, 4.4f, TGxUnionDate::FormatDate(key.date, 0), 1);
+    if (kind_.NeedsDate() && TGxUnionDate::IsDateWord(key.date))
+      draw(35.5f, 4.4f, TGxUnionDate::FormatDate(key.date, 0), 1);
   }
   void DrawPane1(ToPict& pane) override { Screen.DrawHelpLine(pane); }
 
   void DrawPane3(ToPict& pane) override { pane.Tabular.SetColumns(Widths(), kind_.blocks, false, kind_.blocks); }
-  void CellTextPane3(const TrCellTextEvent& cell, TrTextRectInfo& info) override { Fill(cell, kind_.columns[cell.Column].caption, ui::kLime, info); }
+  void CellTextPane3(const TrCellTextEvent& cell, TrTextRectInfo& info) override {
+    Fill(cell, kind_.columns[cell.Column].caption, ui::kLime, info);
+  }
 
-  void DrawPane4(ToPict& pane) override { pane.Tabular.SetColumns(Widths(), kind_.blocks, false, static_cast<int>(screen_.Page.rows.size())); }
+  void DrawPane4(ToPict& pane) override {
+    pane.Tabular.SetColumns(Widths(), kind_.blocks, false, static_cast<int>(screen_.Page.rows.size()));
+  }
   void CellTextPane4(const TrCellTextEvent& cell, TrTextRectInfo& info) override {
     if (cell.Item >= std::ssize(screen_.Page.rows)) return;
     const RecordPage::Row& row = screen_.Page.rows[cell.Item];
@@ -148,7 +163,10 @@ bool TfrmFunc0201::TurnPages(int key) {
   const bool older = key == ui::kPageUp || (key == ui::kUp && table.GetItemIndex() == 0);
   const bool newer = key == ui::kPageDown || (key == ui::kDown && table.GetItemIndex() == last);
   if (!older && !newer && key != ui::kHome && key != ui::kEnd) return false;
-  const bool turned = ShowFrom(older ? Page.first + size : newer ? Page.first - size : key == ui::kHome ? 0 : Page.total);
+  const bool turned = ShowFrom(older              ? Page.first + size
+                               : newer            ? Page.first - size
+                               : key == ui::kHome ? 0
+                                                  : Page.total);
   if (turned && (key == ui::kUp || key == ui::kDown)) table.SetItemIndex(older ? last : 0);
   return true;
 }
@@ -175,8 +193,12 @@ void TfrmFunc0201::DoKeyPress(char32_t& character) {
   SelectRecords(Child, FuncType, typed);
 }
 
-void TfrmFunc0201::DoMouseWheelDown(unsigned) { Kind.NeedsDate() ? Layout->NextPagePanes(GetTablePanes()) : void(TurnPages(ui::kPageDown)); }
-void TfrmFunc0201::DoMouseWheelUp(unsigned) { Kind.NeedsDate() ? Layout->PrevPagePanes(GetTablePanes()) : void(TurnPages(ui::kPageUp)); }
+void TfrmFunc0201::DoMouseWheelDown(unsigned) {
+  Kind.NeedsDate() ? Layout->NextPagePanes(GetTablePanes()) : void(TurnPages(ui::kPageDown));
+}
+void TfrmFunc0201::DoMouseWheelUp(unsigned) {
+  Kind.NeedsDate() ? Layout->PrevPagePanes(GetTablePanes()) : void(TurnPages(ui::kPageUp));
+}
 
 // ---- Editing
 
@@ -189,20 +211,28 @@ void TfrmFunc0201::AddRecord() {
   if (!CanEdit()) return;
   const auto record = AskPriceRecord(Child, {TGxUnionDate::FormatDate(TGxUnionDate::Today(), 0)}, Kind.period);
   if (!record) return;
-  Edited(Store(Key.id, [&](IModifyData& data, const std::string& key, bool& ok) { return data.ModifyRecords(Kind.period, key, *record, ok); }), "新增資料失敗");
+  Edited(Store(Key.id, [&](IModifyData& data, const std::string& key,
+                           bool& ok) { return data.ModifyRecords(Kind.period, key, *record, ok); }),
+         "新增資料失敗");
 }
 
 void TfrmFunc0201::ModifyRecord() {
   const auto record = CurrentRow() ? AskPriceRecord(Child, TextsOfPriceRow(*CurrentRow()), Kind.period) : std::nullopt;
   if (!record) return;
-  Edited(Store(Key.id, [&](IModifyData& data, const std::string& key, bool& ok) { return data.ModifyRecordsV(Kind.period, key, *record, ok); }), "修改資料失敗");
+  Edited(Store(Key.id, [&](IModifyData& data, const std::string& key,
+                           bool& ok) { return data.ModifyRecordsV(Kind.period, key, *record, ok); }),
+         "修改資料失敗");
 }
 
 void TfrmFunc0201::DeleteRecord() {
   if (!CurrentRow()) return;
   const TrDateW date = TGxDTU::DateWordOf(CurrentRow()->date);
-  if (!TfrmDlgYesNo::Execute(&Child, Format("刪除 %s 資料?", TGxUnionDate::FormatDate(date, 0)), TfrmDlgYesNo::Focus::No)) return;
-  Edited(Store(Key.id, [&](IModifyData& data, const std::string& key, bool& ok) { return data.GetRecords(Kind.period, key, date, ok); }), "刪除資料失敗");
+  if (!TfrmDlgYesNo::Execute(&Child, Format("刪除 %s 資料?", TGxUnionDate::FormatDate(date, 0)),
+                             TfrmDlgYesNo::Focus::No))
+    return;
+  Edited(Store(Key.id, [&](IModifyData& data, const std::string& key,
+                           bool& ok) { return data.GetRecords(Kind.period, key, date, ok); }),
+         "刪除資料失敗");
 }
 
 void TfrmFunc0201::Edited(bool stored, const char* failure) {

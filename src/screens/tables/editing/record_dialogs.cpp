@@ -28,14 +28,16 @@ void SelectRecords(TfrmBaseChild& child, int screen, const std::string& start) {
 
 std::optional<TrDateW> AskRecordDate(ui::Form* owner, const std::string& id) {
   const DateChoices days = KOVA().GetDateAxisTexts(0, 0, id, Gateway::GetDayDateFormat());
-  ui::Form form(owner, "TfrmDlg0104E", "設定", {{ui::Label("", "資料日期"), ui::ComboBox("UD1", days.texts)}, OkCancelRow()});
+  ui::Form form(owner, "TfrmDlg0104E", "設定",
+                {{ui::Label("", "資料日期"), ui::ComboBox("UD1", days.texts)}, OkCancelRow()});
   form["UD1"].SetValue(static_cast<int>(days.texts.size()) - 1);
   if (form.ShowModal() != ui::kOk || form["UD1"].Value() < 0) return {};
   return TGxDTU::DateWordOf(AsDateTime(days.dates[form["UD1"].Value()]));
 }
 
 bool EditPriceTexts(ui::Form* owner, PriceTexts& texts) {
-  constexpr const char* kRows[] = {"日期", "開盤價", "最高價", "最低價", "收盤價", "漲跌價", "成交量", "成交筆數", "內盤量", "外盤量"};
+  constexpr const char* kRows[] = {"日期",   "開盤價", "最高價",   "最低價", "收盤價",
+                                   "漲跌價", "成交量", "成交筆數", "內盤量", "外盤量"};
   constexpr int kCount = std::size(kRows);
   ui::Form form(owner, "TfrmDlgNewData020100", "新增");
   ui::StringGrid grid(&form, "g0");

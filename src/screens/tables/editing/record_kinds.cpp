@@ -20,8 +20,13 @@ constexpr Color kSign = RecordColumn::kSign, kPrice = RecordColumn::kPrice, kSky
 constexpr int kForeign = 0x1000, kMarketMargin = 0xA000, kMargin = 0xB000, kStoredBars = 0xC2000, kReference = 10;
 
 Columns BrokerColumns(int family) {
-  return {{family, "日期", 4}, {family + 5, "買進量", 4, kRed}, {family + 6, "賣出量", 4, kSky}, {family + 3, "買進價", 4, kRed, Two},
-          {family + 4, "賣出價", 4, kSky, Two}, {family + 9, "買超量", 4, kSign}, {family + 10, "買超價(萬元)", 6, kSign, Two}};
+  return {{family, "日期", 4},
+          {family + 5, "買進量", 4, kRed},
+          {family + 6, "賣出量", 4, kSky},
+          {family + 3, "買進價", 4, kRed, Two},
+          {family + 4, "賣出價", 4, kSky, Two},
+          {family + 9, "買超量", 4, kSign},
+          {family + 10, "買超價(萬元)", 6, kSign, Two}};
 }
 
 const std::vector<RecordKind>& Kinds() {
@@ -70,7 +75,8 @@ void FillFromSeries(const RecordKind& kind, const RecordKey& key, std::vector<Re
   const bool weekly = kind.source == Dealer;
   const PackedDateTime newest = weekly ? TGxDTU::PackDateTime(KOVA().TradingDate(), 0) : 0;
   const auto series = [&](int code) {
-    return KOVA().GetFormulaSeries(Format("[%d,-1,X]", code), kind.period, key.id, std::max(newest, rows.back().date), rows.front().date, kind.NeedsBroker() ? key.broker : "");
+    return KOVA().GetFormulaSeries(Format("[%d,-1,X]", code), kind.period, key.id, std::max(newest, rows.back().date),
+                                   rows.front().date, kind.NeedsBroker() ? key.broker : "");
   };
   const TArrayOfSingle bars = series(0);
   for (std::size_t column = 1; column < kind.columns.size(); ++column) {
@@ -78,7 +84,8 @@ void FillFromSeries(const RecordKind& kind, const RecordKey& key, std::vector<Re
     for (RecordPage::Row& row : rows) {
       const auto older = std::ranges::partition_point(bars, [&](float bar) { return AsDateTime(bar) >= row.date; });
       const auto bar = older - bars.begin() - 1;
-      if (bar >= 0 && bar < std::ssize(values) && (weekly || AsDateTime(bars[bar]) == row.date)) row.values[column] = values[bar];
+      if (bar >= 0 && bar < std::ssize(values) && (weekly || AsDateTime(bars[bar]) == row.date))
+        row.values[column] = values[bar];
     }
   }
 }
@@ -103,7 +110,8 @@ RecordPage LoadPrices(const RecordKind& kind, const RecordKey& key, int first, i
     std::memcpy(&bar, &stored[PlaceOf(page, i++) * sizeof bar], sizeof bar);
     const auto whole = [](std::int32_t count) { return static_cast<float>(count); };
     row = {TGxDTU::PackDateTime(bar.Date, 0),
-           {0, bar.Close, bar.Open, bar.High, bar.Low, bar.Change, whole(bar.TradeCount), bar.Volume, whole(bar.InnerVolume), whole(bar.OuterVolume)},
+           {0, bar.Close, bar.Open, bar.High, bar.Low, bar.Change, whole(bar.TradeCount), bar.Volume,
+            whole(bar.InnerVolume), whole(bar.OuterVolume)},
            HasValue(bar.Close) && HasValue(bar.Change) ? bar.Close - bar.Change : 0};
   }
   return page;
@@ -125,9 +133,11 @@ RecordPage LoadChips(const RecordKind& kind, const RecordKey& key, int first, in
 
 RecordPage LoadMinutes(const RecordKind& kind, const RecordKey& key) {
   RecordPage page;
-  const float reference = KOVA().GetValueAt({.code = kReference, .id = key.id, .bar = TGxDTU::PackDateTime(key.date, 0)});
+  const float reference =
+      KOVA().GetValueAt({.code = kReference, .id = key.id, .bar = TGxDTU::PackDateTime(key.date, 0)});
   for (const float bar : KOVA().GetSeriesRange(0, kind.period, key.id).dates)
-    if (TGxDTU::DateWordOf(AsDateTime(bar)) == key.date) page.rows.push_back({AsDateTime(bar), {}, HasValue(reference) ? reference : 0});
+    if (TGxDTU::DateWordOf(AsDateTime(bar)) == key.date)
+      page.rows.push_back({AsDateTime(bar), {}, HasValue(reference) ? reference : 0});
   std::ranges::reverse(page.rows);
   FillFromSeries(kind, key, page.rows);
   return page;
@@ -155,12 +165,15 @@ RecordPage LoadRecordPage(const RecordKind& kind, const RecordKey& key, int firs
 
 std::string RecordText(const RecordKind& kind, const RecordKey& key, const RecordPage::Row& row, int column) {
   constexpr int kOneMinute = 11;
-  if (column == 0 && kind.source == Minutes) return Gateway::IndexToTimeText(kind.period == kOneMinute ? 1 : 5, key.id, 0, TGxDTU::TimeWordOf(row.date));
+  if (column == 0 && kind.source == Minutes)
+    return Gateway::IndexToTimeText(kind.period == kOneMinute ? 1 : 5, key.id, 0, TGxDTU::TimeWordOf(row.date));
   if (column == 0 && !kind.NeedsDate()) return TGxUnionDate::FormatDate(TGxDTU::DateWordOf(row.date), 0);
   const RecordColumn& shown = kind.columns[column];
   const bool index = TGxU::IsAllZeroId(key.id) || KOVA().Groups().FindIndexNameRec(key.id);
   const int decimals = shown.digits == Four ? 4 : shown.digits == Two || (shown.digits == TwoForIndex && index) ? 2 : 0;
-  return HasValue(row.values[column]) ? TGxU::FloatToText(decimals, true, row.values[column], false, RoundToInteger(2 * shown.width)) : "";
+  return HasValue(row.values[column])
+             ? TGxU::FloatToText(decimals, true, row.values[column], false, RoundToInteger(2 * shown.width))
+             : "";
 }
 
 ui::Color RecordInk(const RecordKind& kind, const RecordPage::Row& row, int column) {

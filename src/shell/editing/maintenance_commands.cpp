@@ -1,0 +1,170 @@
+#include "shell/editing/maintenance_commands.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "application/ToKOVA.h"
+#include "application/TolStkGrpMgr.h"
+#include "dialogs/ToDlgUtil.h"
+#include "dialogs/pickers/TfrmStkSelect.h"
+#include "dialogs/simple/questions.h"
+#include "foundation/text/Text.h"
+#include "foundation/text/utility_text.h"
+#include "toolkit/Application.h"
+#include "toolkit/Desktop.h"
+#include "toolkit/StringGrid.h"
+
+namespace maintenance {
+namespace {
+
+using Gateway::SaveDays;
+constexpr int kLeastDays = 15, kCodeLength = 6;
+constexpr struct Family {
+  const char *row, *label, *key;
+  int SaveDays::*days;
+  int most;
+} kFamilies[] = {{"日線", "日線", "STKDAY", &SaveDays::stock, 10000},
+                 {"週月線", "週月線", "WEEKDAY", &SaveDays::week, 10000},
+                 {"分時", "分線", "REALDAY", &SaveDays::real, 150},
+                 {"券商", "券商", "BRKDAY", &SaveDays::broker, 10000},
+                 {"分價量", "分價量", "PQLDAY", &SaveDays::price_volume, 10000},
+                 {"融資券", "融資券", "MARDAY", &SaveDays::margin, 10000}};
+
+void Complain(ui::Form& owner, const std::string& text) { ToDlgUtil::ShowNotice(&owner, text, ui::kRed); }
+
+template <class Work>
+auto UnderNotice(const std::string& text, Work work) {
+  struct Notice {
+    ~Notice() { ToDlgUtil::CloseProgressMessage(); }
+  } const shown;
+  ToDlgUtil::ShowProgressMessage(text, 0);
+  return work();
+}
+
+bool Succeeded(ui::Form& owner, const Gateway::Outcome& outcome) {
+  if (outcome.code != 0) Complain(owner, outcome.message);
+  return outcome.code == 0;
+}
+
+std::optional<SaveDays> AskSaveDays(ui::Form& owner, SaveDays days) {
+  constexpr int kCount = std::size(kFamilies);
+  ui::Form form(&owner, "TfrmDlgSaveDayCount", "儲存天數");
+  ui::StringGrid grid(&form, "g0");
+  grid.SetSize(3, kCount);
+  grid.SetFixed(1, 0);
+  grid.SetRowHeight(ui::Scaled(26));
+  grid.SetNaturalSize({ui::Scaled(300), kCount * (ui::Scaled(26) + 1) + 2});
+  for (int row = 0; const Family& family : kFamilies)
+    grid.SetRowTexts(row++, {family.row, std::to_string(days.*family.days), Format("%d~%d", kLeastDays, family.most)});
+  grid.Select({1, 0});
+  grid.OnLook = [](ui::Cell cell, ui::CellLook& look) {
+    look.h_align = cell.column == 1 ? 1 : 2;
+    if (cell.column == 2) look.font.color = ui::kRed, look.back = ui::kSilver;
+  };
+  grid.OnEdit = [](ui::Cell cell) {
+    return ui::CellEditor{cell.column == 1 ? ui::CellEditor::Integer : ui::CellEditor::None, {}};
+  };
+  const auto confirm = [&] {
+    bool changed = false;
+    for (int row = 0; const Family& family : kFamilies)
+      changed |= grid.At(1, row++) != std::to_string(days.*family.days);
+    if (!changed || !TfrmDlgYesNo::Execute(&form, "改變資料儲存天數?")) form.SetResult(ui::kCancel);
+  };
+  form.Build({{grid}, {ui::Button("BitBtn1", "確定", ui::kOk, confirm), ui::Button("BitBtn2", "取消", ui::kCancel)}});
+  if (form.ShowModal() != ui::kOk) return {};
+  for (int row = 0; const Family& family : kFamilies) days.*family.days = TGxU::LeadingNumberToInt(grid.At(1, row++));
+  return days;
+}
+
+void SaveSettings(ui::Form& owner) {  // the data service reads the file
+  if (ToParam& program = KOVA().settings.program; !program.SaveToFile())
+    Complain(owner, "存檔失敗: " + program.FileName);
+}
+
+bool IsListed(const std::string& code) { return !KOVA().Groups().GetStkName(code, StkName::Long).empty(); }
+
+}  // namespace
+
+void SetSaveDays(ui::Form& owner) {
+  const auto wanted = AskSaveDays(owner, Gateway::GetSaveDay());
+  if (!wanted) return;
+  for (const Family& family : kFamilies)
+    if (const int days = (*wanted).*family.days; days < kLeastDays || days > family.most)
+      return void(ToDlgUtil::ShowNotice(
+          &owner, Format("%s資料天數\r\n最小%d 最大%d", family.label, kLeastDays, family.most), ui::kYellow));
+  for (const Family& family : kFamilies) {
+    SaveDays days = Gateway::GetSaveDay();
+    const int count = (*wanted).*family.days;
+    if (std::exchange(days.*family.days, count) == count) continue;
+    UnderNotice(Format("%s 資料轉換中...", family.label), [&] { Gateway::SetSaveDay(days); });
+    if (Gateway::GetSaveDay().*family.days != count) return Complain(owner, Format("存檔失敗: %s", family.label));
+    KOVA().settings.program.SetInt(family.key, count);
+    SaveSettings(owner);
+  }
+}
+
+void ListSecurity(ui::Form& owner) {
+  ui::Form form(&owner, "TfrmDlgStockMarketing", "股票上市");
+  const auto check = [&] {
+    const bool taken = IsListed(Trim(form["Edit1"].Text()));
+    if (taken) Complain(form, "代碼重複");
+    form[taken ? "Edit1" : "Edit2"].SetFocus();
+  };
+  form.Build({{ui::Label("", "股票代碼"), ui::Number("Edit1"), ui::Button("BitBtn3", "檢查是否重複", check)},
+              {ui::Label("", "股票名稱"), ui::Edit("Edit2")},
+              OkCancelRow()});
+  if (form.ShowModal() != ui::kOk) return;
+  const std::string code = Trim(form["Edit1"].Text()), name = Trim(form["Edit2"].Text());
+  const bool plain = std::ranges::all_of(code, [](unsigned char c) { return c < 0x80 && std::isalnum(c); });
+  if (code.empty() || std::ssize(code) > kCodeLength || !plain)
+    return Complain(owner, "錯誤: 無代碼");  // it names files
+  if (name.empty()) return Complain(owner, "錯誤: 無名稱");
+  ui::ShowMessage("股票上市:　" + Gateway::OnOffMarket(Gateway::Listing::Add, code, name).message);
+}
+
+void DelistSecurity(ui::Form& owner) {
+  ui::Form form(&owner, "TfrmDlgStockUnMarketing", "股票下市");
+  const auto code = [&] { return Trim(CutColumns(form["Edit1"].Text(), kCodeLength)); };
+  const auto pick = [&] {
+    if (std::string id = code(); TfrmStkSelect::Execute(&form, "選擇股票", id))
+      form["Edit1"].SetText(Format("%-6s %-6s", id, KOVA().Groups().GetStkName(id, StkName::Long)));
+  };
+  const auto check = [&] {
+    if (IsListed(code())) return;
+    form.SetResult(0);
+    Complain(form, "無此代碼...");
+    form["Edit1"].SetFocus();
+  };
+  form.Build({{ui::Label("", " 股票:"), ui::Number("Edit1").Width(180), ui::Button("BitBtn3", "選擇股票", pick)},
+              {ui::Button("BitBtn1", "確定", ui::kOk, check), ui::Button("BitBtn2", "取消", ui::kCancel)}});
+  if (form.ShowModal() != ui::kOk) return;
+  ui::ShowMessage(Format("股票下市:%s %s", code(), Gateway::OnOffMarket(Gateway::Listing::Remove, code()).message));
+}
+
+void ChangeListings(ui::Form& owner, Gateway::Listing what, const std::string& caption) {
+  if (TfrmDlgYesNo::Execute(&owner, caption + "?"))
+    Succeeded(owner, UnderNotice(caption + "\r\n請稍候", [&] { return Gateway::OnOffMarket(what); }));
+}
+
+bool NoWarrants() { return SameText(KOVA().settings.program.GetString("NOWARRANT", "NO"), "YES"); }
+
+void ToggleNoWarrants(ui::Form& owner) {
+  KOVA().settings.program.SetString("NOWARRANT", NoWarrants() ? "NO" : "YES");
+  SaveSettings(owner);
+}
+
+void Recheck(ui::Form& owner, const RecheckKind& kind) {
+  if (TfrmDlgYesNo::Execute(&owner, Format("重整%s?", kind.name)))
+    Succeeded(owner, UnderNotice(Format("%s重整中...", kind.name), [&] { return Gateway::RecheckData(kind.kind); }));
+}
+
+void RecheckAll(ui::Form& owner) {
+  if (!TfrmDlgYesNo::Execute(&owner, "重整全部資料?")) return;
+  const ui::Busy busy(owner);
+  for (const RecheckKind& kind : kRecheckKinds) {
+    ui::Application::ProcessMessages();
+    Succeeded(owner, UnderNotice(Format("%s 重整中...", kind.label), [&] { return Gateway::RecheckData(kind.kind); }));
+  }
+}
+
+}  // namespace maintenance
