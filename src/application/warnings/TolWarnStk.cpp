@@ -139,7 +139,7 @@ void TolWarnStk::UpdateTicker() {
 
 void TolWarnStk::UnregisterAll() {
   KOVA().OpenWarnStk("", 0, "FFFFFFFF" + user_id_ + '|', {});
-  for (ToWarnStkItem& item : items_) item.Registered = false;
+  for (ToWarnStkItem& item : items_) item.Registered = false, item.SweepCursor = 0;
 }
 
 void TolWarnStk::ClearAllHits() {
@@ -154,6 +154,10 @@ void TolWarnStk::ClearAllHits() {
 void TolWarnStk::Cycle() {
   checks_.remove_if([](const ToStkWarnThrd& check) { return check.Ended(); });
   if (KOVA().clearing) return;
+  if (user_id_ != KOVA().settings.USER_GLOBAL_ID) {  // events under the old one no longer reach the windows
+    UnregisterAll();
+    user_id_ = KOVA().settings.USER_GLOBAL_ID;
+  }
   Register(items_[0]);
   if (!on_) return;
   for (ToWarnStkItem& item : items_) {

@@ -81,7 +81,7 @@ class TolWarnStk {
   void StopChecks();
   void HandOver(ToWarnStkItem& item, TArrayOfString hits);
 
-  const std::string user_id_;
+  std::string user_id_;  // under which they are registered
   std::vector<ToWarnStkItem> items_;
   bool on_ = false, unreadable_ = false;
   int next_number_ = ToWarnStkItem::kFirstOfUser;

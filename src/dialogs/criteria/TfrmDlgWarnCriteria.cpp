@@ -1,0 +1,187 @@
+#include <algorithm>
+
+#include "application/ToKOVA.h"
+#include "application/TolStkGrpMgr.h"
+#include "application/warnings/TolWarnStk.h"
+#include "dialogs/ToDlgUtil.h"
+#include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
+#include "dialogs/criteria/warning_dialogs.h"
+#include "dialogs/pickers/TfrmStkSelect.h"
+#include "foundation/text/Text.h"
+#include "screening/ToCriGrpMgr.h"
+#include "toolkit/services/TGxSCR.h"
+
+namespace {
+
+enum { kActiveColumn, kScopeColumn, kGroupColumn, kNameColumn, kPeriodColumn, kTextColumn, kCheckColumn };
+enum { kEveryStock, kOneStock, kFirstWatchList };  // the entries of a scope
+constexpr ui::MenuRow kMenu[] = {{0, "加入", 0, "bbSelectCriteria"},
+                                 {0, "移除", 0, "bbSelectDisplayField"},
+                                 {0, "-"},
+                                 {0, "上移", 0, "btnUp"},
+                                 {0, "下移", 0, "btnDown"}};
+
+std::vector<std::string> CheckCaptions() {
+  std::vector<std::string> captions = PeriodCaptions();
+  captions.erase(captions.begin(), captions.end() - WarnLine::kPeriodCodes);
+  captions[0] = "每筆";
+  return captions;
+}
+
+// Row r shows line r - 1.
+class TfrmDlgWarnCriteria : public ui::Form {
+ public:
+  TfrmDlgWarnCriteria(ui::Form* owner, const TolWarnStk& warnings)
+      : Form(owner, "TfrmDlgWarnCriteria", "設定"), lines(warnings.Lines()) {
+    Build({{grid_},
+           {ui::Button("bbSelectCriteria", "加入", [this] { AddCriterion(); }),
+            ui::Button("bbSelectDisplayField", "移除", [this] { Remove(); }),
+            ui::Button("btnUp", "上移", [this] { Move(-1); }), ui::Button("btnDown", "下移", [this] { Move(1); }),
+            ui::Button("bbStockWarning", "個股價量警示", [this] { AddAlert(); }), ui::Space(),
+            ui::CheckBox("cbxIsEnabled", "啟動"), ui::Button("bbOK", "確定", ui::kOk),
+            ui::Button("bbCancel", "取消", ui::kCancel)}});
+    (*this)["cbxIsEnabled"].SetValue(warnings.IsWarnOn());
+    SetBorder(ui::Border::Sizeable);
+    SetClientSize(std::min(ui::Scaled(960), TGxSCR::ScreenWidth()), ui::Scaled(420));
+
+    const TolStkGrpMgr& groups = KOVA().Groups();
+    for (int i = 0; i < groups.GetCount(); ++i)
+      if (groups.GetGroupID(i) != TolStkGrpMgr::kAllStocks && !groups.LoadGroup(i).empty())
+        watch_lists_.push_back(groups.GetGroupID(i));
+    grid_.SetFixed(0, 1);
+    grid_.SetWidths(
+        {ui::Scaled(52), ui::Scaled(121), ui::Scaled(121), ui::Scaled(141), ui::Scaled(56), 0, ui::Scaled(90)});
+    grid_.SetRowHeight(ui::Scaled(30));
+    grid_.SetPopup(&menu_);
+    grid_.OnLook = [this](ui::Cell cell, ui::CellLook& look) {
+      if (cell.row == 0 || cell.column == kPeriodColumn) look.h_align = 2;
+      if (cell.row == grid_.Current().row) look.back = ui::kAqua;
+    };
+    grid_.OnCheck = [this](ui::Cell cell) { Line(cell.row).SetActive(grid_.Checked(cell.column, cell.row)); };
+    grid_.OnResize = [this] { WriteTexts(); };
+    Fill(1);
+  }
+
+  std::vector<WarnLine> lines;
+  bool criteria_changed = false;  // in the picker
+
+ private:
+  WarnLine& Line(int row) { return lines[static_cast<std::size_t>(row - 1)]; }
+  bool HasLine(int row) const { return row >= 1 && row <= std::ssize(lines); }
+  const ToCri* CriOf(int row) { return KOVA().Criteria().FindCri(Line(row).GroupId(), Line(row).CriId()); }
+
+  void Fill(int selected) {
+    grid_.Clear();
+    for (ui::Control* list : std::exchange(lists_, {})) list->Free();
+    grid_.SetSize(kCheckColumn + 1, static_cast<int>(lines.size()) + 1);
+    grid_.SetRowTexts(0, {"啟用", "警示股票", "群組", "條件名稱", "週期", "條件內容", "檢查間隔"});
+    for (int row = 1; HasLine(row); ++row) {
+      if (!CriOf(row)) continue;
+      grid_.SetCheck(kActiveColumn, row, Line(row).Active());
+      ui::Control& scope = AddList(kScopeColumn, row, "cbxScope");
+      scope.OnChange = [this, row, &scope] { ChooseScope(row, scope); };
+      ShowScope(row, scope);
+      ui::Control& period = AddList(kCheckColumn, row, "cbxPeriod");
+      period.SetItems(CheckCaptions(), Line(row).PeriodCode());
+      period.OnChange = [this, row, &period] { Line(row).SetPeriodCode(period.Value()); };
+    }
+    WriteTexts();
+    grid_.Select(lines.empty() ? ui::Cell{} : ui::Cell{kNameColumn, std::min(selected, grid_.RowCount() - 1)});
+  }
+
+  void WriteTexts() {
+    for (int row = 1; HasLine(row); ++row) {
+      const ToCri* cri = CriOf(row);
+      grid_.Set(kGroupColumn, row, cri ? cri->Group->Name() : "");
+      cri ? ToAsgUtils::FillCriteriaRow(grid_, kTextColumn, row, *cri) : grid_.Set(kNameColumn, row, "{已刪除}");
+    }
+  }
+
+  ui::Control& AddList(int column, int row, const char* name) {
+    lists_.push_back(&grid_.Add(ui::ComboBox(Format("%s%d", name, row), {})));
+    grid_.Put(column, row, lists_.back());
+    return *lists_.back();
+  }
+
+  // What is not among the usual entries, a stock or a watch list that is empty or gone, is shown as one more.
+  void ShowScope(int row, ui::Control& list) {
+    const TolStkGrpMgr& groups = KOVA().Groups();
+    std::vector<std::string> entries = {"全部股票", "單股警示"};
+    for (const std::string& id : watch_lists_) entries.push_back(groups.GetGroupNameByID(id));
+    const auto watch_list = Line(row).WatchList();
+    const TArrayOfString stocks = Line(row).Stocks();
+    const auto place = std::ranges::find(watch_lists_, watch_list) - watch_lists_.begin();
+    if (!stocks.empty()) {
+      const std::string name = groups.GetStkName(stocks[0]);
+      entries.push_back((name.empty() ? stocks[0] : name) + (stocks.size() > 1 ? "..." : ""));
+    }
+    const bool listed = place < std::ssize(watch_lists_);  // one without members watches every stock
+    list.SetItems(entries, listed || !stocks.empty() ? kFirstWatchList + static_cast<int>(place) : kEveryStock);
+  }
+
+  void ChooseScope(int row, ui::Control& list) {
+    const int entry = list.Value();
+    std::string id;
+    if (entry == kEveryStock || (entry == kOneStock && TfrmStkSelect::Execute(this, "選擇股票", id)))
+      Line(row).SetStocks(id);
+    else if (entry >= kFirstWatchList && entry - kFirstWatchList < std::ssize(watch_lists_))
+      Line(row).SetWatchList(watch_lists_[static_cast<std::size_t>(entry - kFirstWatchList)]);
+    ShowScope(row, list);
+  }
+
+  void AddCriterion() {
+    CriteriaChanges changes;
+    const auto chosen = TfrmDlgFCGroupSetup_Lite::Execute(this, &changes);
+    criteria_changed |= changes.group_deleted || changes.name_changed || changes.cri_deleted || changes.cri_modified;
+    if (chosen) lines.emplace_back(chosen->group_id, chosen->cri_id);
+    Fill(chosen ? static_cast<int>(lines.size()) : grid_.Current().row);
+  }
+
+  void AddAlert() {
+    const auto alert = TfrmDlgStockWarning::Execute(this);
+    ToCriGrp& alerts = *KOVA().Criteria().FindCriGrp(ToCriGrp::kAlertsId);
+    const ToCri* cri =
+        alert ? alerts.AddCriFromText(Format("%s;N;C;0;0;-1;%s", alerts.GetFreeCriID(), alert->record_tail)) : nullptr;
+    if (!cri) return;
+    SaveCriteria(this);
+    lines.emplace_back(alerts.Id(), cri->Id, alert->stock);
+    Fill(static_cast<int>(lines.size()));
+  }
+
+  void Remove() {
+    const int row = grid_.Current().row;
+    if (!HasLine(row)) return;
+    lines.erase(lines.begin() + (row - 1));
+    Fill(row);
+  }
+
+  void Move(int step) {
+    const int row = grid_.Current().row;
+    if (!HasLine(row) || !HasLine(row + step)) return;
+    std::swap(Line(row), Line(row + step));
+    Fill(row + step);
+  }
+
+  TArrayOfString watch_lists_;       // the ids of those that have members
+  std::vector<ui::Control*> lists_;  // in the cells
+  ui::MenuItem menu_{kMenu, [this](ui::MenuItem& item) { (*this)[item.Name()].Click(); }};
+  ui::StringGrid grid_{this, "g0"};
+};
+
+}  // namespace
+
+bool ExecuteWarnSetupDialog(ui::Form* owner, TolWarnStk& warnings) {
+  TfrmDlgWarnCriteria form(owner, warnings);
+  const bool confirmed = form.ShowModal() == ui::kOk, on = form["cbxIsEnabled"].Value();
+  const bool new_lines = confirmed && form.lines != warnings.Lines(), switched = confirmed && on != warnings.IsWarnOn();
+  if (new_lines) {
+    if (warnings.SetLines(form.lines))
+      warnings.DeleteUnusedAlerts();
+    else
+      ToDlgUtil::ReportSaved(owner, false, "", "REALWARN.CRI");
+  } else if (form.criteria_changed) {
+    warnings.LoadFromFile();
+  }
+  if (switched) warnings.SetWarnOn(on);
+  return new_lines || switched || form.criteria_changed;
+}
