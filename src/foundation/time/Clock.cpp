@@ -11,14 +11,35 @@ using std::chrono::milliseconds;
 namespace {
 std::atomic<bool> is_set{false};
 std::atomic<std::int64_t> set_time{0}, set_ticks{0};  // milliseconds
-}  // namespace
+std::atomic<std::int64_t> correction{0};
+constexpr double kMillisecondsPerDay = 86'400'000;
 
-DateTime Clock::Now() {
+DateTime Uncorrected() {
   if (is_set) return DateTime(milliseconds(set_time));
+  // The time zone is asked once a second: the feed reads the clock for every trade.
+  thread_local std::time_t known_second = -1;
+  thread_local DateTime known_time;
   const auto now = std::chrono::system_clock::now();
   const auto whole = std::chrono::floor<std::chrono::seconds>(now);
-  return FromSystem(std::chrono::system_clock::to_time_t(whole),
-                    static_cast<int>(std::chrono::duration_cast<milliseconds>(now - whole).count()));
+  if (const std::time_t second = std::chrono::system_clock::to_time_t(whole); second != known_second) {
+    known_time = Clock::FromSystem(second);
+    known_second = second;
+  }
+  return known_time + std::chrono::duration_cast<milliseconds>(now - whole);
+}
+
+DateTime DayZero() { return Clock::Join({1899, 12, 30}); }
+
+}  // namespace
+
+DateTime Clock::Now() { return Uncorrected() + milliseconds(correction); }
+void Clock::Correct(DateTime now) { correction = (now - Uncorrected()).count(); }
+
+double Clock::DayNumber(DateTime t) { return static_cast<double>((t - DayZero()).count()) / kMillisecondsPerDay; }
+DateTime Clock::FromDayNumber(double days) {
+  constexpr double kYear10000 = 2'958'466;
+  return DayZero() +
+         milliseconds(RoundToInteger<std::int64_t>(std::clamp(days, 0.0, kYear10000) * kMillisecondsPerDay));
 }
 
 std::int64_t Clock::Ticks() {
@@ -82,6 +103,7 @@ std::string Clock::Format(DateTime t, std::string_view pattern) {
 void Clock::Set(DateTime now) {
   if (!is_set) set_ticks = Ticks();
   set_time = now.time_since_epoch().count();
+  correction = 0;
   is_set = true;
 }
 
@@ -98,4 +120,7 @@ void Clock::Advance(std::int64_t span) {
 }
 
 bool Clock::IsSet() { return is_set; }
-void Clock::UseSystem() { is_set = false; }
+void Clock::UseSystem() {
+  correction = 0;
+  is_set = false;
+}

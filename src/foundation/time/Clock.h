@@ -16,11 +16,15 @@ struct Civil {  // a DateTime taken apart
 namespace Clock {
 
 DateTime Now();
+// A host has told the time: from here on Now is that far from the machine's clock, which is never set.
+void Correct(DateTime now);
 std::int64_t Ticks();  // steady milliseconds, for spans: the civil time can be set while the program runs
 
 Civil Split(DateTime t);
 DateTime Join(const Civil& parts);  // days and months beyond their range run over into the next
 DateTime FromSystem(std::time_t seconds, int milliseconds = 0);
+double DayNumber(DateTime t);  // as files hold a moment: days since 1899-12-30
+DateTime FromDayNumber(double days);
 
 // Texts by pattern: YYYY YY MM DD hh nn (minutes) ss zzz; anything else stands as it is.
 std::string Format(DateTime t, std::string_view pattern);
