@@ -34,8 +34,7 @@ void ToShareMem::doWriteEvent(const std::string& event) {
   if (event.empty()) return;
   const std::lock_guard lock(mutex_);
   if (events_.size() > kMostEvents) {
-    std::erase_if(events_, [](const std::string& waiting) { return !IsForEveryone(waiting); });
-    ++generation_;
+    DropEvents();
     if (!IsForEveryone(event)) return;
   }
   events_.insert(event);
@@ -66,7 +65,11 @@ std::string ToShareMem::doReadEvent(std::string_view keys_text) {
 
 void ToShareMem::ClearEvents() {
   const std::lock_guard lock(mutex_);
-  events_.clear();
+  DropEvents();
+}
+
+void ToShareMem::DropEvents() {
+  std::erase_if(events_, [](const std::string& waiting) { return !IsForEveryone(waiting); });
   ++generation_;
 }
 

@@ -22,7 +22,7 @@ class ToShareMem {
   // character) or with "@J,", "@H,", "@R,999": sorted, each behind "@" and ended by CR LF. Without keys nothing is
   // taken.
   std::string doReadEvent(std::string_view keys);
-  void ClearEvents();
+  void ClearEvents();                                  // but for those that every reader gets
   unsigned Generation() const { return generation_; }  // while it stays the same, all that was posted still waits
 
   // Whole frames. When more than 1 MB waits, that is dropped first.
@@ -31,6 +31,8 @@ class ToShareMem {
   bool IsResendIdle() const;  // connected, and nothing waits
 
  private:
+  void DropEvents();  // with the lock held
+
   std::atomic<bool> flags_[2]{};
   std::atomic<unsigned> generation_{0};
   ToCSBuff commands_;

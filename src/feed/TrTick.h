@@ -14,7 +14,8 @@ static_assert(sizeof(TrTick) == 25 && alignof(TrTick) == 1);
 
 namespace TGxU {
 
-// Which side took the trade: 1 the ask (or the price rose), 0 the bid (or it fell), 2 there is no telling.
+// Which side took the trade: the bid (or the price fell), the ask (or it rose), or there is no telling.
+inline constexpr int kTickAtBid = 0, kTickAtAsk = 1, kTickUnknown = 2;
 int TickSide(const TrTick* tick, const TrTick* previous);
 
 }  // namespace TGxU

@@ -246,7 +246,10 @@ struct TrTimePacket {
   U16 Date;
   U16 Time;  // hour << 11 | minute << 5 | second / 2
 };
-struct TrListPart {  // the parts of a list file, joined, are its CRC, its count (16 bits each) and its records
+struct TrListHeader {
+  U16 CRC, Count;  // of the records behind it
+};
+struct TrListPart {  // the parts, joined, are a list file with that header
   static constexpr int kFirstNumber = 10000, kLastNumber = 10009;
   U16 Number;  // kFirstNumber + the high byte of the part's index
   std::uint8_t Unused[2];

@@ -1,0 +1,136 @@
+#include "feed/kernel/BackgroundResend.h"
+
+#include "feed/kernel/KernelState.h"
+
+namespace {
+
+constexpr int kLinesPerPass = 100, kPassMilliseconds = 500, kHighestLevel = 1000;
+constexpr int kMinute = 60'000;
+
+bool LongAgo(std::optional<std::int64_t> ticks, int minutes) {
+  return !ticks || Clock::Ticks() - *ticks > minutes * kMinute;
+}
+
+}  // namespace
+
+void BackgroundResend::Pass() {
+  if (kernel_.context.BackfillConnected() && !CHECK_TO_DO_BACKGRAND_RESEND_REQUEST()) RequestNextStkResend();
+}
+
+void BackgroundResend::NewResendRequestList() {
+  if (!kernel_.context.BackfillConnected()) return;
+  std::deque<Line> lines;
+  kernel_.lists.stocks.ForEach([&](ToSecu_STK& stock) {
+    if (!stock.Quote().IsWarrantKind()) lines.push_back({Wanted::Stock, stock.SecurityID()});
+  });
+  lines.push_back({Wanted::Series, {}});
+  kernel_.lists.futures.ForEach([&](const ToSecu_FUT& future) {
+    lines.push_back({Wanted::FutureQuote, future.SecurityID()});
+    lines.push_back({Wanted::FutureTicks, future.SecurityID()});
+  });
+  lines.push_back({Wanted::Lists, {}});
+  const std::lock_guard lock(mutex_);
+  if (LongAgo(last_options_, 60)) lines.push_back({Wanted::Options, {}});
+  lines_ = std::move(lines);
+}
+
+void BackgroundResend::StartOver() {
+  const std::lock_guard lock(mutex_);
+  lines_.clear();
+  last_work_.reset();
+  if (!options_requested) last_options_.reset();
+}
+
+int BackgroundResend::GetRsndCmdCount() const {
+  const std::lock_guard lock(mutex_);
+  return static_cast<int>(lines_.size());
+}
+
+std::optional<BackgroundResend::Line> BackgroundResend::TakeLine() {
+  const std::lock_guard lock(mutex_);
+  if (lines_.empty()) return {};
+  Line line = std::move(lines_.front());
+  lines_.pop_front();
+  last_work_ = Clock::Ticks();
+  if (line.wanted == Wanted::Options) last_options_ = last_work_;
+  return line;
+}
+
+bool BackgroundResend::CHECK_TO_DO_BACKGRAND_RESEND_REQUEST() {
+  std::unique_lock lock(mutex_);
+  const bool exhausted = lines_.empty(), rested = LongAgo(last_work_, 20);
+  lock.unlock();
+  if (exhausted && rested) NewResendRequestList();
+  if (exhausted || level > kHighestLevel) return false;
+
+  bool queued = false;
+  const std::int64_t start = Clock::Ticks();
+  for (int counted = 0; counted < kLinesPerPass && Clock::Ticks() - start < kPassMilliseconds;) {
+    const auto line = kernel_.context.during_clear ? std::nullopt : TakeLine();
+    if (!line) break;
+    const std::optional<bool> requested = Request(*line);
+    counted += requested.has_value();
+    queued |= requested.value_or(false);
+  }
+  return queued;
+}
+
+std::optional<bool> BackgroundResend::Request(const Line& line) {
+  const auto stock = line.wanted == Wanted::Stock ? kernel_.lists.stocks.Find(line.id) : nullptr;
+  const auto future = kernel_.lists.futures.Find(line.id);
+  switch (line.wanted) {
+    case Wanted::Stock:
+      if (!stock) break;
+      stock->DO_RESEND_REQUEST_A();
+      if (!stock->Quote().InTrial) stock->DO_RESEND_REQUEST_B();
+      stock->RequestResend();
+      return true;
+    case Wanted::Series:
+      for (const PacketId series : kAllSeries) kernel_.context.RequestSeriesResend(series);
+      return true;
+    case Wanted::FutureQuote:
+      if (future && future->RequestFutureResend()) return true;
+      break;
+    case Wanted::FutureTicks:
+      if (future) return future->RequestResend();
+      break;
+    case Wanted::Lists:
+      RequestAllLeading();
+      break;
+    case Wanted::Options:
+      options_requested = false;
+      RequestOptListOnce();
+      RequestOptionUnderlyings();
+      return false;
+  }
+  return {};
+}
+
+void BackgroundResend::RequestNextStkResend() {
+  const auto stocks = kernel_.lists.stocks.All();
+  std::unique_lock lock(mutex_);
+  std::size_t at = next_stock_;
+  while (at < stocks->size() && (*stocks)[at]->SecurityID().size() != 4) ++at;
+  next_stock_ = at + 1 < stocks->size() ? at + 1 : 0;
+  lock.unlock();
+  if (at < stocks->size()) static_cast<ToSecu_STK&>(*(*stocks)[at]).DO_RESEND_REQUEST_A(true);
+}
+
+void BackgroundResend::RequestAllLeading() {
+  for (int leading = kMainFeed; leading <= kLastCoBrand; ++leading)
+    if (kernel_.Accepts(leading) && kernel_.transfers.NeedsList(leading))
+      kernel_.context.Request(TGxRSNDREQ::REQ_H(kernel_.transfers.GetListCRC(leading)));
+}
+
+void BackgroundResend::RequestOptListOnce() {
+  if (kernel_.context.BackfillConnected() && !options_requested.exchange(true))
+    kernel_.context.Request(TGxRSNDREQ::REQ_8(kPktOptionQuote));
+}
+
+void BackgroundResend::RequestOptionUnderlyings() {
+  TArrayOfString products = kernel_.option_parameters.ProductsWithoutUnderlying();
+  kernel_.lists.options.ForEach([&](const ToSecu_OPT& option) {
+    if (std::erase(products, option.Key().Product.str()) > 0)
+      kernel_.context.Request(TGxRSNDREQ::REQ_R(option.Key(), TGxRSNDREQ::kOptionParameterCodes));
+  });
+}

@@ -1,0 +1,42 @@
+#pragma once
+// Asks the backfill host, a little at a time, for all that the real-time feed may have missed. Any thread may call.
+#include <atomic>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <string>
+
+struct KernelState;
+
+class BackgroundResend {
+ public:
+  explicit BackgroundResend(KernelState& kernel) : kernel_(kernel) {}
+
+  void Pass();  // every ten seconds: up to 100 lines of the request list
+  void NewResendRequestList();
+  void StartOver();  // the next pass makes a new list
+  int GetRsndCmdCount() const;
+
+  void RequestAllLeading();
+  void RequestOptListOnce();
+  std::atomic<bool> options_requested{false};
+  std::atomic<int> level{0};  // of the resender's own queue
+
+ private:
+  enum class Wanted { Stock, Series, FutureQuote, FutureTicks, Lists, Options };
+  struct Line {
+    Wanted wanted;
+    std::string id;
+  };
+  bool CHECK_TO_DO_BACKGRAND_RESEND_REQUEST();
+  std::optional<Line> TakeLine();
+  std::optional<bool> Request(const Line& line);  // none: the line does not count
+  void RequestNextStkResend();
+  void RequestOptionUnderlyings();
+
+  KernelState& kernel_;
+  mutable std::mutex mutex_;  // guards all below; nothing is called under it
+  std::deque<Line> lines_;
+  std::optional<std::int64_t> last_work_, last_options_;  // ticks
+  std::size_t next_stock_ = 0;
+};

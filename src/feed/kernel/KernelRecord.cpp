@@ -1,0 +1,58 @@
+#include "feed/kernel/KernelRecord.h"
+
+#include "feed/kernel/DayFiles.h"
+
+namespace {
+
+constexpr std::string_view kFile = "KERNELREC.DB";
+
+struct TrKernelRec {
+  U16 DateJ, PacketTime, ClearDate, PrevTradeDate, JCounter;
+  std::uint8_t Reserved[1014];
+};
+static_assert(sizeof(TrKernelRec) == 1024);
+
+TrDateW DaysFromNow(int days) { return TGxUnionDate::DateTimeToWord(Clock::Now() + std::chrono::days(days)); }
+
+}  // namespace
+
+TrDateW KernelRecord::TradingDate() const {
+  if (const TrDateW date = ClearDate) return date;
+  if (const TrDateW date = PrevTradeDate) return date;
+  return DaysFromNow(-1);
+}
+
+std::uint64_t KernelRecord::Fingerprint() const {
+  return std::uint64_t{DateJ} << 32 | std::uint64_t{PacketTime} << 16 | ClearDate;
+}
+
+void KernelRecord::LoadKernelRec(DayFiles& files) {
+  Bytes bytes = files.Load(kFile);
+  bytes.resize(sizeof(TrKernelRec));
+  const TrKernelRec record = RecordsOf<TrKernelRec>(bytes).front();
+  // A date in the future came from a wrong packet, and would keep every real day from beginning.
+  const auto believed = [tomorrow = DaysFromNow(1)](TrDateW date) { return date > tomorrow ? TrDateW{0} : date; };
+  DateJ = believed(record.DateJ);
+  PacketTime = record.PacketTime;
+  ClearDate = believed(record.ClearDate);
+  PrevTradeDate = record.PrevTradeDate;
+  saved_ = Fingerprint();
+}
+
+void KernelRecord::SaveKernelRec(DayFiles& files) {
+  const auto writing = files.Writing();
+  JCounter = 0;
+  const std::uint64_t fingerprint = Fingerprint();
+  if (fingerprint == saved_) return;
+  TrKernelRec record{};
+  record.DateJ = DateJ;
+  record.PacketTime = PacketTime;
+  record.ClearDate = ClearDate;
+  record.PrevTradeDate = PrevTradeDate;
+  if (files.Save(kFile, BytesOf(record))) saved_ = fingerprint;
+}
+
+TrClockTime TimeOfDay() {
+  const Civil now = Clock::Split(Clock::Now());
+  return TrClockTime::Of(now.hour, now.minute, now.second);
+}

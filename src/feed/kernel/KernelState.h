@@ -1,0 +1,96 @@
+#pragma once
+// All that stands behind ToKernel. The operations are in the files of their topics.
+#include <map>
+
+#include "feed/ToBuff_DataVal.h"
+#include "feed/ToKernel.h"
+#include "feed/decoders/TGxPKTE26.h"
+#include "feed/kernel/BackgroundResend.h"
+#include "feed/kernel/BarRefresh.h"
+#include "feed/kernel/ToDCodeThrd.h"
+#include "feed/market/SideStores.h"
+#include "feed/market/StockGroups.h"
+#include "feed/market/ToSortedStkMgr.h"
+#include "feed/securities/SecurityLists.h"
+#include "foundation/threads/Loop.h"
+
+inline constexpr char kTimeLog[] = "TIMEPKT.TXT";
+inline constexpr int kTimeLogLines = 1000;
+
+struct KernelState {
+  KernelState(FeedOwner& owner, TGxSysFileMgr& system_files, ToShareMem& exchange, const KernelOptions& options);
+
+  // life_cycle.cpp
+  void Start(const ByteSet& leading);
+  void End();
+  void SetLeadingSet(const ByteSet& leading);
+  ByteSet LeadingSet() const;
+  bool Accepts(int leading) const { return LeadingSet()[static_cast<std::size_t>(leading)]; }
+  void DO_CREATE_STOCKLIST();
+  void RecreateRealStk();  // the same for a new catalogue, while the connections wait; the screens are told
+  void doOnTimer_RsndReqStkList();
+  void doOnTimer_RawData();
+  void WriteToKeep(std::string_view message);
+  // market_clear.cpp
+  void CheckClearMarket(int connection);
+  bool ClearTheRealMarket();
+  // saving.cpp
+  void SaveAllListsAndTicks();
+  void SaveAllStores();
+  void SaveAtEnd();
+  void LoadBidAskVol();
+  // dispatch.cpp. Once `stopped` is set the packet is not applied.
+  void Dispatch(ByteView frame, bool sets_clock, const std::atomic<bool>* stopped = nullptr);
+  // market_stats.cpp
+  void BuildTradeShareCurve();
+
+  void PostEvent(const std::string& event) { context.exchange.doWriteEvent(event); }
+
+  FeedContext context;
+  TGxSysFileMgr& system_files;
+  const bool index_series;
+  std::atomic<bool> rankings_on, futures_on{true}, cease_decode{false};
+  std::atomic<bool> decoded{false};  // a packet has come in this run
+  std::atomic<int> clear_time{825};  // hhmm
+
+  // The market lock: held while a packet is applied, the lists are loaded, or the market is cleared. Queries never wait
+  // for it. It guards the next three.
+  std::recursive_mutex market;
+  std::uint32_t packet_counts[256]{};
+  bool closing_trial = false;  // the closing call auction has begun
+  int packets_dumped = 0;
+
+  SecurityLists lists{context, system_files};
+  SideStores side{context.files};
+  ToSortedStkMgr rankings{lists.stocks, context.exchange};
+  StockGroups groups;
+  OptionParameters option_parameters;
+  CoBrandScales co_brand_scales;
+  TGxPKTE26 transfers;
+  ToBuff_DataVal data_cache;
+  BackgroundResend resend{*this};
+  RequestStamp intl_tick_stamps[3]{RequestStamp(15), RequestStamp(15), RequestStamp(15)};
+  BarRefresh bar_refresh{context.owner};
+  DecodeThreads decoders{*this};
+  std::atomic<std::size_t> previous_days_read{std::numeric_limits<std::size_t>::max()};  // of the stock list
+  Bytes saved_bid_ask;                                                                   // under DayFiles::Writing
+
+  mutable std::mutex mutex;  // guards those below; nothing is called under it
+  ByteSet leading;
+  std::string keep_log;
+  TArrayOfSingle share_curve;               // how much of a day's turnover is usually done by each minute
+  std::optional<TArrayOfString> stock_ids;  // of the owner's stock information
+  std::map<std::string, std::string> product_names;
+
+  // The graphical thread's own.
+  std::unique_ptr<Loop::Timer> second_timer, raw_data_timer;
+  int seconds_run = 0;
+  bool tick_saver_started = false;
+
+ private:
+  void LoadFeed(int leading);
+  void ReloadStocks();
+  void Do_Read_PreStkData();
+  void WriteKeepResult();
+  void SaveBidAskVol();
+};

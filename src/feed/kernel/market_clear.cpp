@@ -1,0 +1,89 @@
+// The beginning of a trading day.
+#include "feed/kernel/KernelState.h"
+#include "foundation/Guard.h"
+#include "foundation/files/Files.h"
+
+void KernelState::CheckClearMarket(int connection) {
+  KernelRecord& record = context.record;
+  if (record.DateJ <= record.ClearDate) return;
+  const TrClockTime now = TimeOfDay();
+  if (now.Hhmm() < clear_time || now.Second % 30 < 10) return;  // screens reload at the full and half minute
+
+  const std::lock_guard market_lock(market);
+  const auto text = [](TrDateW date) { return TGxUnionDate::FormatDate(date, 0); };
+  TGxDEBUG::LogExcept(Format("CheckClearMarket: Index=%d, ClearDate=%s, DateJ=%s", connection, text(record.ClearDate),
+                             text(record.DateJ)));
+  PostEvent("J,998");
+  Guard("ToKernel.CheckClearMarket", [&] {
+    const auto writing = context.files.Writing();  // no file may have the new date beside yesterday's quotes
+    record.ClearDate = record.DateJ.load();
+    ClearTheRealMarket();
+    record.SaveKernelRec(context.files);
+  });
+  PostEvent("J,999");
+  TGxDEBUG::WriteLog(kTimeLog,
+                     Format("Set ClearDate:%s DuringClearMkt=%d, Cease_Decode=%d", text(record.ClearDate),
+                            context.during_clear.load(), cease_decode.load()),
+                     true, kTimeLogLines);
+}
+
+bool KernelState::ClearTheRealMarket() {
+  if (context.during_clear) return false;
+  const std::lock_guard market_lock(market);
+  const auto writing = context.files.Writing();
+  const bool verbose = Files::Exists(context.files.InRoot("HHNNSS.ZZZ"));
+  if (verbose) TGxDEBUG::LogExcept("Clear Market...");
+  context.during_clear = true;
+
+  KernelRecord& record = context.record;
+  record.PacketTime = 0;
+  record.ForgetFile();
+  saved_bid_ask.clear();
+  closing_trial = false;
+  context.stocks_closed = context.futures_closed = context.options_closed = false;
+  transfers.Reset();
+  const auto step = [](std::string_view number, auto work) {
+    Guard(Format("%s:TKernel.ClearTheRealMarket", number), work);
+  };
+  step("1", [&] { context.owner.CancelCalculations(); });
+  Guard("ToKernel.DO_RENAME_KVREAL_FOR_DELETE", [&] { context.files.DO_RENAME_KVREAL_FOR_DELETE(); });
+  step("3", [&] {
+    rankings.ClearLists();
+    const std::lock_guard lock(mutex);
+    stock_ids.reset();
+    product_names.clear();
+  });
+  step("4", [&] { lists.stocks.ClearListRec(); });
+  previous_days_read = 0;
+  context.paused.Clear();
+  Guard("_ClearTheRealMarket:LoadBidAskVol", [&] { LoadBidAskVol(); });
+  step("5", [&] { lists.futures.ClearListRec(); });
+  step("5-1", [&] { lists.indices.ClearListRec(); });
+  step("6", [&] { lists.options.doClearList(); });
+  step("7", [&] {
+    lists.emerging.doClearList();
+    if (Accepts(kMainFeed)) lists.LoadEmerging();
+  });
+  context.series.Clear();
+  for (int feed = kFirstCoBrand; feed <= kLastCoBrand; ++feed)
+    Guard(Format("ClearTheRealMarket:TZqList.ClearMkt(%d)", 900 + feed - kMainFeed),
+          [&] { lists.CoBrand(feed).ClearListRec(); });
+  data_cache.doReset();
+  if (Accepts(kMainFeed)) {
+    step("11", [&] { BuildTradeShareCurve(); });
+    step("12", [&] { record.ClearDate = std::max(record.ClearDate.load(), context.owner.GetPrevTradeDate()); });
+    record.JCounter = record.DateJ.load();
+  }
+  step("14", [&] { side.Clear(); });
+  step("15", [&] { context.owner.MarketCleared(); });
+  resend.options_requested = false;
+  resend.StartOver();
+  context.exchange.ClearEvents();
+  bar_refresh.ClearRawDataNewTick();
+  decoders.ResetDecodeBuffers();
+
+  TGxDEBUG::LogExcept("Clear Market Completed");
+  context.during_clear = false;
+  if (verbose) TGxDEBUG::LogExcept("Clear Market...OK");
+  return true;
+}

@@ -1,0 +1,117 @@
+#include "feed/securities/Security.h"
+
+#include "indicators/series/TGxCALC.h"
+
+TickStore& Security::Store() {
+  if (!loaded_) {
+    loaded_ = true;
+    ticks_.Assign(ExactRecordsOf<TrTick>(context_.files.Load(traits_.tick_file)));
+    saved_version_ = ticks_.Version();
+  }
+  return ticks_;
+}
+
+void Security::ForgetTicks() {
+  loaded_ = true;
+  ticks_.Assign({});
+}
+
+void Security::ReleaseTicks() {
+  const auto writing = context_.files.Writing();
+  const std::lock_guard lock(mutex_);
+  if (!loaded_ || ticks_.Version() != saved_version_) return;
+  ticks_.Assign({});
+  loaded_ = false;
+}
+
+void Security::SaveTicks() {
+  const auto writing = context_.files.Writing();
+  std::unique_lock lock(mutex_);
+  if (!loaded_ || ticks_.Version() == saved_version_) return;
+  const std::uint64_t version = ticks_.Version();
+  const std::vector<TrTick> copy(ticks_.All().begin(), ticks_.All().end());
+  lock.unlock();
+  if (!context_.files.Save(traits_.tick_file, BytesOfAll<TrTick>(copy), DayFiles::Flush::No)) return;
+  lock.lock();
+  saved_version_ = version;
+}
+
+int Security::GetTickCount() {
+  return WithTicks([](const TickStore& store) { return store.Count(); });
+}
+
+std::vector<TrTick> Security::Ticks(int first) {
+  return WithTicks([&](const TickStore& store) {
+    return std::vector(store.All().begin() + std::clamp(first, 0, store.Count()), store.All().end());
+  });
+}
+
+TickWindow Security::getTickList(int last, int count) {
+  if (context_.during_clear) return {};
+  RequestResend();
+  const TickRules& rules = Rules();
+  const std::lock_guard lock(mutex_);
+  const std::span<const TrTick> ticks = Store().All();
+  const auto is_trade = [&](const TrTick& tick) { return !rules.IsEmptyTick(tick); };
+  const int total = static_cast<int>(std::ranges::count_if(ticks, is_trade));
+  if (total == 0 || count < 1) return {};
+  last = last < 0 ? std::max(0, total + last) : std::min(last, total - 1);
+
+  TickWindow window{{}, std::max(0, last - count + 1), total};
+  window.Ticks.reserve(static_cast<std::size_t>(last - window.First + 1));
+  const TrTick* previous = nullptr;
+  int index = 0;
+  for (const TrTick& tick : ticks) {
+    if (!is_trade(tick)) continue;
+    if (index >= window.First) {
+      TrTick& listed = window.Ticks.emplace_back(tick);
+      listed.Price = rules.GetTickPrice(tick);
+      listed.VolumeAfter = rules.GetTickVolume(tick, previous);
+    }
+    if (index++ == last) break;
+    previous = &tick;
+  }
+  return window;
+}
+
+MinuteBars Security::Bars(int width) {
+  if (context_.during_clear) return {};
+  RequestResend();
+  const float reference = GetRefPriceOrPrevClose();
+  const TrDateW date = context_.record.TradingDate();
+  const TradeSession session = traits_.session;
+  const int count = TGxCALC::BarsOfToday(session.start, session.length, date, width);
+
+  const std::lock_guard lock(mutex_);
+  const TickStore& store = Store();
+  KeptBars& kept = kept_bars_[width > 1];
+  if (kept.version != store.Version() || kept.reference != reference || std::ssize(kept.bars) != count)
+    kept = {store.Version(), reference, BuildMinuteBars(store.All(), Rules(), session, width, count, reference)};
+  return {date, kept.bars};
+}
+
+int Security::LatestMinute() const {
+  return TGxCALC::BarsOfToday(traits_.session.start, traits_.session.length + 1, context_.record.TradingDate(), 1);
+}
+
+bool Security::IsTimeAcceptable(TrClockTime time, int latest_minute, int allowance) const {
+  const int minute = time.Minutes() - traits_.session.start;
+  return minute >= traits_.session.length || minute - allowance <= latest_minute;
+}
+
+bool Security::RequestResend() {
+  constexpr int kQuietMinutes = 5;
+  if (!CanRequestResend() || !tick_stamp_.Take() || !AcceptTick()) return false;
+  const std::lock_guard lock(mutex_);
+  ArrangeTicks();
+  const TrTick* last = Store().Last();
+  if (const auto range = last ? FindLostTicks() : TickRange()) return context_.Request(getReqRsndCmdStr(*range));
+  if (ticks_.Version() != saved_version_ && TimeOf(*last).Minutes() + kQuietMinutes < TimeOfDay().Minutes())
+    context_.files.InBackground([self = shared_from_this()] { self->SaveTicks(); });
+  return false;
+}
+
+void Security::ResetStamps() {
+  quote_stamp_.Reset();
+  tick_stamp_.Reset();
+}

@@ -1,0 +1,441 @@
+// GET_REAL_DATA of all kinds. Each step answers none for a code that it does not know, and kNoValue for one that it
+// knows and has no value for.
+#include "feed/securities/secu_kinds.h"
+#include "foundation/text/utility_text.h"
+#include "indicators/series/TGxCALC.h"
+
+using namespace live;
+
+namespace {
+
+using Answer = std::optional<float>;
+
+struct Question {
+  int code, n, seconds, threshold;
+};
+
+float Ratio(double a, double b) { return TGxCALC::SafeDivide(0, static_cast<float>(b), static_cast<float>(a)); }
+float Truth(bool condition) { return condition ? 1 : 0; }
+
+// The second to fifth level have codes of their own. A level that was left out is the first.
+Question WithLevel(Question question) {
+  constexpr std::pair<int, int> kAliases[] = {
+      {kSecondBid, kBid}, {kSecondBidVolume, kBidVolume}, {kSecondAsk, kAsk}, {kSecondAskVolume, kAskVolume}};
+  for (const auto& [second, code] : kAliases)
+    if (question.code >= second && question.code < second + 4) return {code, question.code - second + 1, 0, 0};
+  if (question.code >= kBid && question.code <= kAskVolume && (question.n == kNoParameter || question.n == -1))
+    question.n = 0;
+  return question;
+}
+
+Answer PreviousDayField(ToSecu& security, int code) {
+  switch (code) {
+    case kPreviousVolume:
+      return security.GetPreStkData().Volume;
+    case kPreviousClose:
+      return security.GetPreStkData().Close;
+    case kPreviousHigh:
+      return security.GetPreStkData().High;
+    case kPreviousLow:
+      return security.GetPreStkData().Low;
+    default:
+      return {};
+  }
+}
+
+template <class Area>
+constexpr bool kIsContract = requires(Area q) {
+  q.Orders;
+};
+
+template <class Area>
+Answer BookField(const Area& q, int code, int level) {
+  const auto of = [&](const auto& levels, bool is_volume) -> float {
+    if (level >= 0 && level < std::ssize(levels)) return static_cast<float>(levels[level]);
+    if constexpr (kIsContract<Area>) return code == kAsk ? q.Bid[0] : kNoValue;
+    if (!is_volume || level != kAllLevels) return std::is_same_v<Area, TrSecu_ZQ> ? static_cast<float>(levels[0]) : 0;
+    double sum = 0;
+    for (const auto& volume : levels) sum += volume;
+    return static_cast<float>(sum);
+  };
+  switch (code) {
+    case kBid:
+      return of(q.Bid, false);
+    case kAsk:
+      return of(q.Ask, false);
+    case kBidVolume:
+      return of(q.BidVolume, true);
+    case kAskVolume:
+      return of(q.AskVolume, true);
+    default:
+      return {};
+  }
+}
+
+template <class Area>
+float ShownPrice(const Area& q) {
+  if constexpr (requires { q.InTrial; })
+    if (q.InTrial) return q.TrialPrice;
+  return q.Last;
+}
+
+// What stocks, contracts and the co-brand securities all answer from their quote.
+template <class Area>
+Answer QuoteField(SecuOf<Area>& security, const Area& q, const Question& question) {
+  constexpr float kWithoutPrice = std::is_same_v<Area, TrSecu_ZQ> ? kNoValue : 0;
+  const bool at_limit_up = q.LimitUp > 0 && q.Last >= q.LimitUp, at_limit_down = q.Last > 0 && q.Last <= q.LimitDown;
+  switch (question.code) {
+    case kLast:
+      return ShownPrice(q);
+    case kVolume:
+      return static_cast<float>(q.Volume);
+    case kReference:
+      return security.ReferenceOf(q);
+    case kLimitUp:
+      return q.LimitUp;
+    case kLimitDown:
+      return q.LimitDown;
+    case kOpen:
+      return q.Open;
+    case kHigh:
+      return q.High;
+    case kLow:
+      return q.Low;
+    case kTickVolume:
+      if constexpr (requires { q.InTrial; })
+        if (q.InTrial) return q.TrialVolume;
+      return static_cast<float>(q.TickVolume);
+    case kChange:
+    case kChangePercent: {
+      const double price = ShownPrice(q), reference = security.ReferenceOf(q);
+      if (price == 0 || reference == 0) return kWithoutPrice;
+      return question.code == kChange ? static_cast<float>(price - reference)
+                                      : Ratio((price - reference) * 100, reference);
+    }
+    case kRangePercent:
+      return q.High > 0 && q.Low > 0 ? Ratio((double{q.High} - q.Low) * 100, security.ReferenceOf(q)) : kNoValue;
+    case kTradeStamp: {  // the integer's bits: as a number a float would lose the sequence
+      const TrClockTime time = TrClockTime::Unpack(q.TradeTime);
+      return std::bit_cast<float>(TGxU::PackCode(time.Hour, time.Minute, time.Second, q.Sequence));
+    }
+    case kAtLimitUp:
+      return Truth(at_limit_up);
+    case kAtLimitDown:
+      return Truth(at_limit_down);
+    case kLockedUp:
+      return Truth(at_limit_up && q.AskVolume[0] < 1);
+    case kLockedDown:
+      return Truth(at_limit_down && q.BidVolume[0] < 1);
+    default:
+      return BookField(q, question.code, question.n);
+  }
+}
+
+template <class Area>
+float OutsidePercent(const Area& q) {
+  const double both = double{q.InsideVolume} + q.OutsideVolume;
+  return both > 0 ? Ratio(q.OutsideVolume * 100.0, both) : kNoValue;
+}
+
+// The earliest second of the day at which a trade is fresh enough for a condition.
+std::int64_t WindowStart(const FeedContext& context, int seconds) {
+  constexpr int kClose = TrClockTime{13, 30, 0}.Seconds();
+  const bool today = context.record.TradingDate() == TGxUnionDate::Today();
+  return std::int64_t{today ? std::min(TimeOfDay().Seconds(), kClose) : kClose} - seconds;
+}
+
+// Whether each of the last n ticks is so against the one before it.
+template <class Test>
+bool IsRun(std::span<const TrTick> ticks, std::size_t n, Test test) {
+  if (ticks.size() <= n) return false;
+  for (std::size_t i = ticks.size() - n; i < ticks.size(); ++i)
+    if (!(ticks[i].Price > 0 && ticks[i - 1].Price > 0 && test(ticks[i], ticks[i - 1]))) return false;
+  return true;
+}
+
+template <class Area>
+bool TickCondition(const Area& q, std::span<const TrTick> ticks, const Question& question) {
+  using Tick = const TrTick&;
+  const auto n = static_cast<std::size_t>(std::max(question.n, 1));
+  const auto threshold = static_cast<float>(question.threshold);
+  const auto all_earlier = [&](auto test) {
+    constexpr std::size_t kFewest = std::is_same_v<Area, TrSecu_ZQ> ? 2 : 1;
+    return ticks.size() >= kFewest && std::ranges::all_of(ticks.first(ticks.size() - 1), test);
+  };
+  switch (question.code) {
+    case kNoneAtAsk:
+      return IsRun(ticks, n, [](Tick t, Tick p) { return TGxU::TickSide(&t, &p) != TGxU::kTickAtAsk; });
+    case kNoneAtBid:
+      return IsRun(ticks, n, [](Tick t, Tick p) { return TGxU::TickSide(&t, &p) != TGxU::kTickAtBid; });
+    case kRisingRun:
+      return IsRun(ticks, n, [](Tick t, Tick p) { return t.Price > p.Price; });
+    case kFallingRun:
+      return IsRun(ticks, n, [](Tick t, Tick p) { return t.Price < p.Price; });
+    case kLargeTrades:
+      return static_cast<float>(q.Volume) > threshold && ticks.size() >= n &&
+             std::ranges::all_of(ticks.last(n), [&](Tick t) { return VolumeOf(t) > threshold; });
+    case kNewHigh:
+      return q.High > 0 && q.Last >= q.High && all_earlier([&](Tick t) { return t.Price < q.Last; });
+    default:
+      return q.Last > 0 && q.Last <= q.Low && all_earlier([&](Tick t) { return t.Price > q.Last; });
+  }
+}
+
+// The codes that look at the ticks. Trades before `window_start` fulfil no condition.
+template <class Area>
+Answer TickField(SecuOf<Area>& security, const Area& q, const Question& question, std::int64_t window_start) {
+  const int code = question.code;
+  const bool is_run = code == kNoneAtAsk || code == kNoneAtBid || code == kRisingRun || code == kFallingRun;
+  if (!is_run && code != kLargeTrades && code != kNewHigh && code != kNewLow && code != kTickCount) return {};
+  if constexpr (kIsContract<Area>) security.RequestResend();
+  return security.WithTicks([&](const TickStore& store) {
+    if (code == kTickCount) return static_cast<float>(store.Count());
+    if (!store.Last()) return 0.0f;
+    const TrClockTime newest = is_run ? TimeOf(*store.Last()) : TrClockTime::Unpack(q.TradeTime);
+    return Truth(newest.Seconds() >= window_start && TickCondition(q, store.All(), question));
+  });
+}
+
+template <class Area>
+Answer ContractField(SecuOf<Area>& security, const Area& q, const Question& question) {
+  const double volume = q.Volume;
+  const double a = q.Orders.A, b = q.Orders.B, c = q.Orders.C, d = q.Orders.D, e = q.Orders.E, f = q.Orders.F;
+  const auto against = [](float x, float y) { return std::is_same_v<Area, TrSecu_OPT> ? Ratio(x, y) : x - y; };
+  switch (question.code) {
+    case kBarReference:
+      return security.ReferenceOf(q);
+    case kOutsidePercent:
+    case kOutsidePercent2:
+      return OutsidePercent(q);
+    case kStatus:
+      return q.Side + (q.InTrial ? kTrialBit : 0);
+    case kAveragePrice:
+      return Ratio(q.Turnover * 10.0, volume);
+    case kOpenInterest:
+      return q.OpenInterest;
+    case kOrdersA:
+      return a;
+    case kOrdersB:
+      return b;
+    case kOrdersC:
+      return c;
+    case kOrdersD:
+      return d;
+    case kOrdersE:
+      return e;
+    case kOrdersF:
+      return f;
+    case kOrdersALessB:
+      return a - b;
+    case kOrdersCLessE:
+      return c - e;
+    case kOrdersDLessF:
+      return d - f;
+    case kVolumePerA:
+      return Ratio(volume, a);
+    case kVolumePerB:
+      return Ratio(volume, b);
+    case kDPerC:
+      return Ratio(d, c);
+    case kFPerE:
+      return Ratio(f, e);
+    case kDPerCAgainstFPerE:
+      return against(Ratio(d, c), Ratio(f, e));
+    case kVolumePerAAgainstPerB:
+      return against(Ratio(volume, a), Ratio(volume, b));
+    default:
+      if (const Answer answer = QuoteField(security, q, question)) return answer;
+      return TickField(security, q, question, 0);
+  }
+}
+
+bool IsSideRun(int code) { return code == kNoneAtAsk || code == kNoneAtBid; }
+
+}  // namespace
+
+float ToSecu_STK::AveragePrice(const TrSecu_STK& quote) {
+  constexpr float kRounding = 0.005f;
+  const auto average_of = [](const TrSecu_STK& q) { return Ratio(q.Turnover * 10.0, q.Volume); };
+  float average = average_of(quote);
+  if (average < quote.Low - kRounding || average > quote.High + kRounding)  // trades were missed
+    average = Edit([&](TrSecu_STK& q, TickStore& ticks) {
+      RecountInOutVolumes(q, ticks);
+      return average_of(q);
+    });
+  return static_cast<float>(std::nearbyint(average * 100.0) / 100);
+}
+
+std::optional<float> ToSecu_STK::Field(int code, int n, int seconds, int threshold) {
+  const Question question = WithLevel({code, n, seconds, threshold});
+  const TrSecu_STK q = *StockQuote();
+  const auto totals = [this] { return WithTicks([](TickStore& store) { return store.Totals(); }); };
+  const double difference = double{q.Value80} - q.Value70;
+  switch (question.code) {
+    case kBarInsideVolume:
+      return q.InsideVolume;
+    case kBarOutsideVolume:
+      return q.OutsideVolume;
+    case kTurnover:
+      return q.Turnover * 10;
+    case kCapital:
+      return context_.owner.GetCapital(SecurityID());
+    case kOutsidePercent:
+    case kOutsidePercent2:
+      return OutsidePercent(q);
+    case kStatus:
+      return ((q.Status << 8 | q.Side) & ~kTrialBit) | (q.InTrial ? kTrialBit : 0);
+    case kInsideVolume:
+      return totals().inside_volume;
+    case kOutsideVolume:
+      return totals().outside_volume;
+    case kOutsideToInside:
+      return Ratio(totals().outside_volume, totals().inside_volume);
+    case kValue70:
+      return q.Value70;
+    case kValue80:
+      return q.Value80;
+    case kValue80Less70:
+      return difference;
+    case kValue80Less70Percent:
+      return Ratio(difference * 100, q.Volume);
+    case kVolumeToPrevious:
+      return Ratio(q.Volume, GetPreStkData().Volume);
+    case kVolumeToCapital:
+      return Ratio(q.Volume, q.Capital);
+    case kAveragePrice:
+      return AveragePrice(q);
+    case kAboveAverage:
+      return Truth(q.Last - AveragePrice(q) > 0.1f);
+    case kBelowAverage:
+      return Truth(q.Last < AveragePrice(q));
+    default:
+      if (const Answer answer = QuoteField(*this, q, question)) return answer;
+      return TickField(*this, q, question, WindowStart(context_, seconds));
+  }
+}
+
+float ToSecu_STK::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
+  if (context_.during_clear) return kNoValue;
+  if (const Answer answer = PreviousDayField(*this, code)) return *answer;
+  const Answer answer = Field(code, n, seconds, threshold);
+  if (CanRequestResend()) {
+    DO_RESEND_REQUEST_A();
+    // The host's answer would be the book before the call auction.
+    if (answer && (context_.stocks_closed || !Quote().InTrial)) DO_RESEND_REQUEST_B();
+  }
+  return answer.value_or(kNoValue);
+}
+
+float ToSecu_FUT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
+  if (context_.during_clear || IsSideRun(code)) return kNoValue;
+  if (const Answer answer = PreviousDayField(*this, code)) return *answer;
+  const TrSecu_FUT q = Quote();
+  const bool is_spread = q.Key3 != kNoKey;
+  Answer answer;
+  if (code == kVolumeToPrevious)
+    answer = Ratio(q.Volume, GetPreStkData().Volume);
+  else if (is_spread && code == kChange)
+    answer = ShownPrice(q);
+  else if (is_spread && (code == kChangePercent || code == kRangePercent))
+    answer = 0;
+  else
+    answer = ContractField(*this, q, WithLevel({code, n, seconds, threshold}));
+  if (answer && CanRequestResend() && (context_.futures_closed || !q.InTrial))
+    RequestFutureResend(code == kOpenInterest && q.OpenInterest == 0);
+  return answer.value_or(kNoValue);
+}
+
+std::optional<float> ToSecu_ExNDX::ValueAtSlot(int code, int slot) {
+  const TrSecu_FUT q = Quote();
+  const float reference = ReferenceOf(q);
+  if (slot == kNoParameter && CanRequestResend()) RequestFutureResend();
+  if (code == kIndexReference) return reference;
+  RequestResend();
+  if (slot == kNoParameter && code != kIndexStep) {
+    const TrSTKDATA today = GetQuoteSummary();
+    if (const float value = code == kIndexValue ? today.Close : today.Change; value != 0) return value;
+  }
+  return WithTicks([&](const TickStore& store) -> Answer {
+    const std::span<const TrTick> ticks = store.All();
+    if (ticks.empty()) return {};
+    std::size_t count = slot == kNoParameter || slot >= 1 ? ticks.size() : 0;  // of those up to the slot
+    while (slot != kNoParameter && count > 0 && IndexSlotOf(ticks[count - 1]) > slot) --count;
+    const auto price = [&](std::size_t back) { return count > back ? ticks[count - 1 - back].Price : reference; };
+    return code == kIndexValue ? price(0) : price(0) - (code == kIndexChange ? reference : price(1));
+  });
+}
+
+float ToSecu_ExNDX::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
+  constexpr int kFirstStatCode = 0x1A100, kLastStatCode = 0x1A6FF;
+  if (context_.during_clear || code == kTickVolume) return kNoValue;
+  if (series_ && code >= kFirstStatCode && code <= kLastStatCode) {  // those of both boards
+    const int item = kFirstStatCode | (code & 0xFF);
+    if (item == kIndexValue || item == kIndexChange || item == kIndexReference || item == kIndexStep)
+      return ValueAtSlot(item, n).value_or(kNoValue);
+  }
+  const float value = ToSecu_FUT::GET_REAL_DATA(code, n, seconds, threshold);
+  return code == kVolume ? Turnover(Quote()) : value;
+}
+
+float ToSecu_OPT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
+  if (context_.during_clear) return kNoValue;
+  if (const Answer answer = PreviousDayField(*this, code)) return *answer;
+  const TrSecu_OPT q = Quote();
+  const Answer answer = IsSideRun(code) ? 0 : ContractField(*this, q, WithLevel({code, n, seconds, threshold}));
+  if (answer && CanRequestResend() && (context_.options_closed || !q.InTrial) &&
+      quote_stamp_.Take(code == kOpenInterest && q.OpenInterest == 0))
+    context_.Request(TGxRSNDREQ::REQ_R(key_));
+  return answer.value_or(kNoValue);
+}
+
+float ToSecu_EMG::GET_REAL_DATA(int code, int n, int, int) {
+  if (context_.during_clear) return kNoValue;
+  if (CanRequestResend() && quote_stamp_.Take())
+    for (const char kind : {'1', '8'}) context_.Request(TGxRSNDREQ::REQ_S(kind, SecurityID()));
+  const TrSecu_EMG q = Quote();
+  const TrSTKDATA today = GetQuoteSummary();
+  const bool first_level = WithLevel({code, n, 0, 0}).n == 0;
+  const auto of_book = [&](int value, float unit) { return first_level ? static_cast<float>(value) / unit : kNoValue; };
+  switch (code) {
+    case kTurnover:
+      return static_cast<float>(q.Turnover / 10000.0);
+    case kBid:
+      return of_book(q.Bid, Rules().price_unit);
+    case kAsk:
+      return of_book(q.Ask, Rules().price_unit);
+    case kBidVolume:
+      return of_book(q.BidVolume, Rules().volume_unit);
+    case kAskVolume:
+      return of_book(q.AskVolume, Rules().volume_unit);
+    case kLast:
+      return today.Close;
+    case kVolume:
+      return today.Volume;
+    case kReference:
+      return ReferenceOf(q);
+    case kTickVolume:
+      return static_cast<float>(q.TickVolume) / Rules().volume_unit;
+    case kOpen:
+      return today.Open;
+    case kHigh:
+      return today.High;
+    case kLow:
+      return today.Low;
+    case kChange:
+      return today.Change;
+    case kChangePercent:
+      return Ratio(today.Change * 100.0, ReferenceOf(q));
+    case kRangePercent:
+      return TGxCALC::SafeDivide(kNoValue, ReferenceOf(q), (today.High - today.Low) * 100);
+    default:
+      return kNoValue;
+  }
+}
+
+float ToSecu_ZQ::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
+  if (context_.during_clear || IsSideRun(code)) return kNoValue;
+  const Question question = WithLevel({code, n, seconds, threshold});
+  const TrSecu_ZQ q = Quote();
+  if (const Answer answer = QuoteField(*this, q, question)) return *answer;
+  return TickField(*this, q, question, WindowStart(context_, seconds)).value_or(kNoValue);
+}
