@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <utility>
 
 #include "foundation/time/TGxPRD.h"
 #include "records/layouts/fund_records.h"
@@ -102,14 +101,15 @@ std::shared_ptr<Bars> ToSecuRawData::Read(int period) {
 std::shared_ptr<const Bars> ToSecuRawData::Compose(int period) {
   State& state = *state_;
   State::Loaded& loaded = state.periods[period];
-  bool first_use, first_minutes = false;
+  const bool of_minutes = !TGxPRD::IsDayWeekMonth(period);
+  bool first_use;
   {
     const CSNOGuard guard(lock_, kReading);
     if (loaded.current) return loaded.bars;
     first_use = !loaded.bars;
-    if (!TGxPRD::IsDayWeekMonth(period)) first_minutes = !std::exchange(state.wants_minutes, true);
+    state.wants_minutes |= of_minutes;
   }
-  if (first_minutes) UpdateLiveBars();
+  if (first_use && of_minutes) UpdateLiveBars();
   if (first_use && period != Period::kDay) Compose(Period::kDay);
   std::shared_ptr<Bars> bars = first_use ? Read(period) : nullptr;
   const TradingDay day{listing_.trade_minutes, store_.SkipsBarsWithoutVolume()};

@@ -41,7 +41,8 @@ TarZdtStkData MergeBars(std::span<const TrZdtStkData> source, int width, int cap
   for (int i = 0; i < count;) {
     TrZdtStkData bar = source[i++];
     if (skip_without_volume && bar.fVolume == 0) continue;
-    const int end = std::min(cap, width * (bar.wTime / width + 1)), limit = std::min(i + width - 1, count);
+    const int bucket_end = width * (bar.wTime / width + 1);
+    const int end = bar.wTime > cap ? bucket_end : std::min(cap, bucket_end), limit = std::min(i + width - 1, count);
     for (; i < limit && source[i].wDate == bar.wDate && source[i].wTime <= end; ++i) {
       const TrZdtStkData& member = source[i];
       if (skip_without_volume && member.fVolume == 0) continue;

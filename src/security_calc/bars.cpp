@@ -41,6 +41,8 @@ Bars::Bars(std::span<const TrSTKDATA> records) : saved(static_cast<int>(records.
     inner[i] = record.InnerVolume;
     outer[i] = record.OuterVolume;
   }
+  for (auto* column : {&open, &high, &low, &close, &change, &volume})  // what is no number is missing
+    for (float& value : *column) value = std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
   for (int i = 0; i < saved; ++i) {
     const float before = close[i] - change[i];
     reference[i] = HasValue(close[i]) & HasValue(change[i]) ? before : 0;

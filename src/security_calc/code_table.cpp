@@ -17,8 +17,9 @@ struct Entry {
 const std::vector<Entry>& Table() {  // by ascending code
   static const std::vector<Entry> table = [] {
     std::vector<Entry> entries;
-    for (const RowGroup& group : {FieldRows(), PlainFieldRows(), LiveFieldRows(), ChipRows(), FundamentalRows(),
-                                  AverageRows(), ClassicRows(), BatchRows(), PackRows(), LikenessRows()})
+    for (const RowGroup& group :
+         {FieldRows(), PlainFieldRows(), LiveFieldRows(), ChipRows(), FundamentalRows(), AverageRows(), ClassicRows(),
+          BatchRows(), PackRows(), LikenessRows(), TrendRows(), TradingSystemRows(), ConditionRows(), SignalRows()})
       for (const Row& row : group.rows)
         entries.push_back({&row, row.reach == Reach::kOwnLength ? CodeInfo::kOwnLength : group.group});
     std::sort(entries.begin(), entries.end(), [](Entry a, Entry b) { return a.row->first < b.row->first; });

@@ -9,6 +9,7 @@
 #include "security_calc/CalcRequest.h"
 #include "security_calc/Formula.h"
 #include "security_calc/ToSecuRawData.h"
+#include "security_calc/conditions/condition_list.h"
 #include "security_calc/formulas/formula_web.h"
 #include "security_calc/lines/likeness.h"
 #include "security_calc/rows.h"
@@ -19,7 +20,7 @@ namespace {
 
 constexpr PackedDateTime kLargestCount = 20000;
 constexpr std::size_t kSevenValues = 7;
-constexpr int kComingBars = 0x20001;
+constexpr int kComingBars = 0x20001, kConditionList = 0x20064;
 
 bool Among(int code, int first, int last) { return code >= first && code <= last; }
 
@@ -114,10 +115,18 @@ Series RatesAfterSignals(const Bars& bars, const CalcRequest& request) {
   return CALC_UpR_DnR(bars, signals, std::span(values).subspan(1, horizons))[request.iFAT - 0xFF8 + 1];
 }
 
+Series Screen(Evaluation& evaluation, std::string_view list) {
+  TArrayOfString labels = MatchConditionList(evaluation, list);
+  const bool any = !labels.empty();
+  evaluation.security().SetConditionLabels(std::move(labels));
+  return {any ? 1.0f : 0.0f};
+}
+
 Series Dispatch(Evaluation& evaluation, const CalcRequest& request) {
   const int code = request.iFAT;
   if (evaluation.bars().empty()) return {};
   if (const auto info = FindCode(code)) return OfTable(evaluation, request, *info);
+  if (code == kConditionList) return Screen(evaluation, request.sPar);
   if (Among(code, 0xFF8, 0xFFA)) return RatesAfterSignals(evaluation.bars(), request);
   if (Among(code, FormulaWeb::kCross, FormulaWeb::kOneTerm)) return CalcValue_faVORWEB_500(evaluation, request);
   if (IsLikenessCode(code) || code == 0x20000 || Among(code, 0x30384, 0x30385) || Among(code, 0x30387, 0x30388))

@@ -111,7 +111,7 @@ struct RowGroup {
   std::span<const Row> rows;
 };
 RowGroup FieldRows(), PlainFieldRows(), LiveFieldRows(), ChipRows(), FundamentalRows(), AverageRows(), ClassicRows(),
-    BatchRows(), PackRows(), LikenessRows();
+    BatchRows(), PackRows(), LikenessRows(), TrendRows(), TradingSystemRows(), ConditionRows(), SignalRows();
 const Row* FindRow(int code);
 
 inline float Tidy(double value) {

@@ -20,4 +20,10 @@ TArraysOfSingle DirectionalMovement(const Bars& bars, int last, int n);
 // For each bar: 1 or -1 when its close makes the first block of the three-line break in a new direction, else 0.
 Series ThreeLineBreakTurns(const Bars& bars);
 
+// 0 bull, 3 bear, 6 and 7 neutral above and below the weekly average; on the first bar of a change 1 back to bull, 2
+// bull to neutral, 4 back to bear, 5 bear to neutral.
+const Series& TrendStates(Evaluation& evaluation);
+// In percent: how far the price has gone at best since it last crossed the trend line.
+Series BestGainsOfSwings(Evaluation& evaluation);
+
 }  // namespace secu_calc

@@ -1,0 +1,110 @@
+#include "security_calc/fundamentals.h"
+
+#include "records/layouts/fund_records.h"
+#include "security_calc/Evaluation.h"
+#include "security_calc/Formula.h"
+#include "security_calc/Market.h"
+#include "security_calc/expect.h"
+
+namespace {
+
+template <class Block>
+void Add(Block& block, int year, int month, std::initializer_list<std::pair<int, float>> figures) {
+  block.EntryDate[block.ItemCount] = TGxUnionDate::Encode(year, month, 0);
+  for (const auto& [figure, value] : figures) block.Figures[figure][block.ItemCount] = value;
+  ++block.ItemCount;
+}
+
+class Company : public testing::Test {
+ protected:
+  Company() {
+    Clock::Set(Clock::Join({.year = 2015, .month = 7, .day = 1}));
+    using P = TrFundProfit;
+    using A = TrFundAsset;
+    const struct {
+      int year, month;
+      float revenue;
+    } statements[] = {{2013, 12, 50}, {2014, 3, 10}, {2014, 6, 25}, {2014, 9, 45}, {2014, 12, 70}, {2015, 3, 30}};
+    for (const auto& [year, month, revenue] : statements)
+      Add(fund.Profit, year, month,
+          {{P::Revenue, revenue},
+           {P::GrossProfit, revenue / 2},
+           {P::PretaxEarnings, revenue / 4},
+           {P::AfterTaxEarnings, revenue / 5},
+           {P::AfterTaxEPS, revenue / 10}});
+    Add(fund.Asset, 2014, 6,
+        {{A::Equity, 50}, {A::TotalAssets, 100}, {A::TotalLiabilities, 50}, {A::NetAssetValue, 20}});
+    Add(fund.Asset, 2014, 12,
+        {{A::Equity, 56}, {A::TotalAssets, 140}, {A::TotalLiabilities, 84}, {A::ShareCapital, 2}});
+    Add(fund.Asset, 2015, 3, {{A::Equity, 60}, {A::NetAssetValue, 30}});
+    Add(fund.Income, 2014, 2, {{0, 8}}), Add(fund.Income, 2015, 1, {{0, 5}}), Add(fund.Income, 2015, 2, {{0, 10}});
+    Add(fund.RelProfit, 2014, 3, {{0, 1}}), Add(fund.RelProfit, 2014, 9, {{0, 2}, {1, 1}});
+    fund.Meeting.ItemCount = 1;
+    fund.Meeting.EntryDate[0] = TGxUnionDate::Encode(2015, 6, 9);
+    fund.Meeting.Address[0].set("台北 101");
+    fund.Company.MainProducts.set("晶圓、封裝");
+    market.Put("2330", 112, std::vector{fund});
+  }
+  ~Company() override { Clock::UseSystem(); }
+
+  TrFUNDDATA fund{};
+  MemoryMarket market;
+};
+
+TArrayOfSingle LastYears(TArrayOfSingle values) {
+  values.insert(values.begin(), 10 - values.size(), 0);
+  return values;
+}
+
+TEST_F(Company, FiguresByHand) {
+  TarStkData ends = Days(Closes({35, 45}));
+  ends[0].Date = TGxUnionDate::Encode(2014, 12, 31), ends[1].Date = TGxUnionDate::Encode(2015, 6, 30);
+  const Bars bars{std::span<const TrSTKDATA>(ends)};
+  const struct {
+    const char* what;
+    int code;
+    TArrayOfSingle values;
+  } cases[] = {
+      {"single quarters; the first has nothing to take off", 0x13034, {0, 10, 15, 20, 25, 30}},
+      {"growth by quarter", 0x1301E, {0, 0, 50, 33.33333f, 25, 20}},
+      {"growth by year", 0x1301F, {0, 0, 0, 0, 40, 200}},
+      {"pre-tax per share", 0x13008, {6.25f, 1.25f, 3.125f, 5.625f, 8.75f, 3.75f}},
+      {"return on equity finds its balance sheet by date", 0x13037, {0, 0, 6, 0, 8.928571f, 10}},
+      {"last four quarters", 0x13011, {9}},
+      {"price / earnings", 0x13012, {5}},
+      {"growth of years", 0x13020, LastYears({0, 40})},
+      {"price / earnings at the year's end", 0x13027, LastYears({0, 5})},
+      {"a year without balance sheet has no return", 0x14021, LastYears({0, 25})},
+      {"price / book", 0x14023, LastYears({1.25f})},
+      {"debt ratio, without assets 0", 0x1400C, {50, 60, 0}},
+      {"net value, derived where it is missing", 0x1400D, {20, 28, 30}},
+      {"only the month before counts", 0x15004, {0, 0, 100}},
+      {"against last year", 0x1500D, {0, 0, 25}},
+      {"dividends of a year add up", 0x17009, LastYears({4})},
+      {"yield of what was last paid", 0x18007, {6.666667f}},
+      {"no entries", 0x16001, {}},
+      {"no such code", 0x13028, {}},
+  };
+  for (const auto& c : cases)
+    EXPECT_TRUE(Near(GetArrayOfFundDataRaw_Calc(fund, c.code, {&bars, &bars}).values, c.values)) << c.what;
+
+  Clock::Set(Clock::Join({.year = 2015, .month = 3, .day = 1}));
+  EXPECT_EQ(GetArrayOfFundDataRaw_Calc(fund, 0x13022).dates.back(), TGxUnionDate::Encode(2013, 1, 1));
+}
+
+TEST_F(Company, OnBarsAndInFormulas) {
+  ToSecuRawData& security = market.With(Closes(TArrayOfSingle(70, 60)));  // January to April 2015
+  Evaluation months(security, Period::kMonth), days(security, Period::kDay);
+  EXPECT_TRUE(Near(months.Get(0x13001), {70, 70, 30, 30}));
+  EXPECT_TRUE(Near(months.Get(0x13015), {0, 0, 30, 0})) << "only in its own month";
+  EXPECT_TRUE(Near(months.Get(0x1400F), {0, 0, 2, 2})) << "each month has its own price / net value";
+  EXPECT_TRUE(Near(months.Get(197610, {2, 0, 22}), {1, 1, 0, 0})) << "two quarters that grew by more than 22 %";
+  const auto newest = [&](const char* term) { return Formula::Parse(term)->Run(days, {69, 69}); };
+  EXPECT_TRUE(Near(newest("917760_[86017]"), {100})) << "the last monthly growth stands until the next report";
+  EXPECT_TRUE(Near(newest("917563_[978961_3][978961_86017]"), {5}));
+  EXPECT_TRUE(Near(newest("197558_面板,封裝"), {1}));
+  EXPECT_TRUE(Near(newest("197558_面板"), {}));
+  EXPECT_EQ(security.GetStringArray(0x18001), TArrayOfString{"104-06-09,\"台北 101\""});
+}
+
+}  // namespace
