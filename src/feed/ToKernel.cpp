@@ -3,6 +3,7 @@
 
 #include "feed/kernel/KernelState.h"
 #include "foundation/files/TGxDEBUG.h"
+#include "records/service/operations.h"
 
 ToKernel::ToKernel(FeedOwner& owner, TGxSysFileMgr& system_files, ToShareMem& exchange, const KernelOptions& options)
     : state_(std::make_unique<KernelState>(owner, system_files, exchange, options)) {
@@ -36,14 +37,14 @@ std::array<int, kConnections> ToKernel::GetDecodeThrdCounts() const {
   return counts;
 }
 
-TrDecodeStatus ToKernel::GetDecodeStatus() const {
-  TrDecodeStatus status{};
+razo::TrDecodeStatus ToKernel::GetDecodeStatus() const {
+  razo::TrDecodeStatus status{};
   for (int i = 0; i < kConnections; ++i)
     if (const auto thread = state_->decoders.GetDCodeThrd(i)) {
       status.Connections[i].LastGoodPacket = thread->last_good_packet;
-      status.Connections[i].Held = thread->held;
+      status.Connections[i].HeldBytes = thread->held;
     }
-  status.DuringClear = DuringClearMarket();
+  status.ClearingMarket = DuringClearMarket();
   return status;
 }
 
@@ -104,7 +105,6 @@ void ToKernel::ClearOneSecu(std::string_view id) {
   stock->ResetListRecord();
   stock->EditQuote([](TrSecu_STK& quote) { quote.KindByte = 0, quote.Capital = 0; });
   stock->SaveTicks();
-  state_->data_cache.doReset(id);
 }
 
 void ToKernel::RequestAllLeading(int value) {
@@ -116,4 +116,3 @@ void ToKernel::SetBackgroundResendLevel(int commands_waiting) { state_->resend.l
 
 void ToKernel::PostEvent(const std::string& event) { state_->PostEvent(event); }
 void ToKernel::WriteToKeep(std::string_view message) { state_->WriteToKeep(message); }
-ToBuff_DataVal& ToKernel::DataCache() { return state_->data_cache; }

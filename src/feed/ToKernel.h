@@ -16,9 +16,11 @@
 
 class FeedOwner;
 class TGxSysFileMgr;
-class ToBuff_DataVal;
 class ToShareMem;
 struct KernelState;
+namespace razo {
+struct TrDecodeStatus;
+}
 
 struct KernelOptions {
   ByteSet leading;           // the feeds that are accepted; none: the main feed
@@ -30,16 +32,6 @@ struct KernelOptions {
 
 inline constexpr int kConnections = 4;
 inline constexpr int kRealTimeConnection = 0, kBackfillConnection = 1;
-
-struct TrDecodeStatus {
-  static constexpr double kNoPacketYet = 888888;
-  struct Connection {    // zeros while it has no decode thread
-    F64 LastGoodPacket;  // days since 1899-12-30
-    I32 Held;            // bytes of frames that are not whole yet
-  } Connections[kConnections];
-  std::uint8_t DuringClear;
-};
-static_assert(sizeof(TrDecodeStatus) == 49 && alignof(TrDecodeStatus) == 1);
 
 struct PriceVolumes {  // one entry for each traded price, from the highest down
   Bytes Flags;         // 'C' the last price, else 'O', 'H', 'L' or a blank
@@ -72,7 +64,7 @@ class ToKernel {
   void doDecodePacket_ToKernel(ByteView frame, bool sets_clock);  // one frame with a good CRC
   int GetDecodeBuffCount(int connection) const;
   std::array<int, kConnections> GetDecodeThrdCounts() const;  // of damaged frames
-  TrDecodeStatus GetDecodeStatus() const;
+  razo::TrDecodeStatus GetDecodeStatus() const;
   void SetDecodeEnabled(bool enabled);  // of the threads that exist
   void TerminateDCodeThrd(int connection);
   void SetCeaseDecode(bool cease);
@@ -108,7 +100,6 @@ class ToKernel {
   // ---- For the layers above
   void PostEvent(const std::string& event);
   void WriteToKeep(std::string_view message);  // for "EXCEPT.ERR", within a second; never waits for the file
-  ToBuff_DataVal& DataCache();
 
   // ---- Securities; nullptr: none
   std::shared_ptr<ToSecu> CaseOfSecuType(std::string_view id) const;  // of any kind, indices first

@@ -67,7 +67,6 @@ bool DecodeMsgA(KernelState& kernel, ByteView frame) {
   stock->NoteBasicsReceived();
   if (!changed) return true;
   post('0');
-  kernel.data_cache.doReset(stock->SecurityID());
   kernel.bar_refresh.AddToRawDataNewTick(BarRefresh::News::Basics, stock->SecurityID());
   return true;
 }

@@ -72,11 +72,12 @@ bool Decode(KernelState& kernel, ByteView frame) {
   if (!stock) stock = AddNewEmgSecu(kernel, id);
   if (!stock || !stock->Edit([&](TrSecu_EMG& quote, TickStore& ticks) { return Apply(*packet, quote, ticks); }))
     return true;
-  if constexpr (std::is_same_v<Packet, TrEmergingTrade>)
+  if constexpr (std::is_same_v<Packet, TrEmergingTrade>) {
+    stock->RequestResend();
     if (packet->VolumeAfter < packet->VolumeBefore)
       kernel.WriteToKeep(
           Format("ID=%s, rTck.TS=%d, rTck.LastTS=%d", id, int{packet->VolumeAfter}, int{packet->VolumeBefore}));
-  kernel.data_cache.doReset(id);
+  }
   kernel.PostEvent(Format("S,%s,%d", stock->SecurityID(), packet->Head.Kind));
   return true;
 }

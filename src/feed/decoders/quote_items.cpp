@@ -21,7 +21,6 @@ QuoteEffects ApplyItems(KernelState& kernel, Kind& security, ByteView frame, TrC
     finish(quote, decoded);
     return decoded;
   });
-  if (effects.changed) kernel.data_cache.doReset(security.SecurityID());
   if (effects.traded) security.RequestResend();
   return effects;
 }

@@ -61,7 +61,6 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
       if (kernel.rankings_on) kernel.rankings.AddToList(rankings::kOfTrade, security, quote);
   });
   security.NoteTicksReceived();
-  kernel.data_cache.doReset(security.SecurityID());
   if (kernel.context.owner.HasRawDataMgr()) kernel.context.owner.TicksMerged(security.SecurityID());
   return true;
 }

@@ -2,7 +2,6 @@
 // All that stands behind ToKernel. The operations are in the files of their topics.
 #include <map>
 
-#include "feed/ToBuff_DataVal.h"
 #include "feed/ToKernel.h"
 #include "feed/decoders/TGxPKTE26.h"
 #include "feed/kernel/BackgroundResend.h"
@@ -67,7 +66,6 @@ struct KernelState {
   OptionParameters option_parameters;
   CoBrandScales co_brand_scales;
   TGxPKTE26 transfers;
-  ToBuff_DataVal data_cache;
   BackgroundResend resend{*this};
   RequestStamp intl_tick_stamps[3]{RequestStamp(15), RequestStamp(15), RequestStamp(15)};
   BarRefresh bar_refresh{context.owner};

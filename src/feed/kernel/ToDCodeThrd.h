@@ -23,7 +23,7 @@ class ToDCodeThrd {
 
   int Waiting() const { return ring_.Count(); }
   std::atomic<bool> enabled{true}, runs_clear_check{false};
-  std::atomic<double> last_good_packet{TrDecodeStatus::kNoPacketYet};
+  std::atomic<double> last_good_packet{888888};  // a day number; this one: none has come yet
   std::atomic<int> held{0}, bad_packets{0};
 
  private:

@@ -68,7 +68,6 @@ bool KernelState::ClearTheRealMarket() {
   for (int feed = kFirstCoBrand; feed <= kLastCoBrand; ++feed)
     Guard(Format("ClearTheRealMarket:TZqList.ClearMkt(%d)", 900 + feed - kMainFeed),
           [&] { lists.CoBrand(feed).ClearListRec(); });
-  data_cache.doReset();
   if (Accepts(kMainFeed)) {
     step("11", [&] { BuildTradeShareCurve(); });
     step("12", [&] { record.ClearDate = std::max(record.ClearDate.load(), context.owner.GetPrevTradeDate()); });

@@ -1,0 +1,342 @@
+#include "feed/Feed.h"
+
+using namespace live;
+using namespace TGxRSNDREQ;
+
+namespace {
+
+const std::vector<TrTick> kMorning = {Tick(At(9, 0, 5), 1, 10, 0, 2), Tick(At(9, 0, 40), 2, 10.5, 2, 3),
+                                      Tick(At(9, 2, 10), 3, 10.2, 3, 6)};
+
+TEST_F(Feed, AStocksFields) {
+  EXPECT_EQ(Value("2330", kReference), 99) << "the previous close, until the basics come";
+  Push(Basics("2330", 100, 110, 90));
+  Push(StockQuote(
+      "2330", At(9, 30),
+      Items{{kItemBid, 101, 7}, {kItemBid + 1, 100.5, 3}, {kItemAsk, 102, 9}} + Trade(1, 102, 0, 6, kSideAsk)));
+  Push(StockQuote("2330", At(9, 59, 50),
+                  Trade(2, 101, 6, 8, kSideBid) + Items{{kItemValue70, 0, 2}, {kItemValue80, 0, 6}}));
+  EXPECT_EQ(Events("@I,\n@A,"), "@A,2330,0 @A,2330,4 @I,2330,1");
+  const struct {
+    int code;
+    float value;
+    int n = kNoParameter;
+  } cases[] = {{kLast, 101},
+               {kOpen, 102},
+               {kHigh, 102},
+               {kLow, 101},
+               {kVolume, 8},
+               {kTickVolume, 2},
+               {kChange, 1},
+               {kChangePercent, 1},
+               {kRangePercent, 1},
+               {kBid, 101},
+               {kSecondBid, 100.5},
+               {kBidVolume, 10, kAllLevels},
+               {kBidVolume, 0, 5},
+               {kAskVolume, 9},
+               {kBarInsideVolume, 2},
+               {kOutsidePercent, 75},
+               {kTurnover, 814},
+               {kAveragePrice, 101.75},
+               {kBelowAverage, 1},
+               {kVolumeToPrevious, 0.2f},
+               {kVolumeToCapital, 0.04f},
+               {kValue80Less70Percent, 50},
+               {kStatus, kSideBid},
+               {kTickCount, 2},
+               {kFallingRun, 1, 1},
+               {kFallingRun, 0, 2},
+               {kRisingRun, 0, 1},
+               {kNewLow, 1},
+               {kNewHigh, 0},
+               {kInsideVolume, 2},
+               {kOutsideVolume, 0},
+               {kAtLimitUp, 0}};
+  for (const auto& c : cases) EXPECT_FLOAT_EQ(Value("2330", c.code, c.n), c.value) << std::hex << c.code;
+  EXPECT_FALSE(HasValue(Value("2330", 0x1A0FF)));
+  EXPECT_EQ(Secu("2330").GET_REAL_DATA(kLargeTrades, 2, 60, 1), 1);
+  EXPECT_EQ(Secu("2330").GET_REAL_DATA(kLargeTrades, 2, 60, 2), 0);
+  EXPECT_EQ(Secu("2330").GET_REAL_DATA(kLargeTrades, 2, 10, 1), 0) << "too long ago";
+  EXPECT_EQ(kernel->GET_REAL_DATA_Batch("2330,9999", "106500\r\n106496\r\n106496,1"),
+            (TArrayOfSingle{101, 101, 100.5, 0, 0, 0}));
+}
+
+TEST_F(Feed, WhichTradesCount) {
+  const struct {
+    const char* what;
+    TrClockTime time;
+    Items items;
+    const char* volumes;
+    float last;
+  } steps[] = {
+      {"without its head: only the price", At(9, 0), {{kItemTrade, 9, 5}}, "", 9},
+      {"the first", At(9, 1), Trade(1, 10, 0, 5), "0-5", 10},
+      {"without its head, later: nothing", At(9, 2), {{kItemTrade, 11, 9}}, "0-5", 10},
+      {"once more", At(9, 1), Trade(1, 10, 0, 5), "0-5", 10},
+      {"older", At(9, 0, 30), Trade(1, 12, 5, 6), "0-5", 10},
+      {"the next", At(9, 3), Trade(2, 11, 5, 9), "0-5 5-9", 11},
+      {"a smaller one to the same total corrects it", At(9, 3), Trade(2, 11, 7, 9), "0-5 7-9", 11},
+      {"too far ahead of the clock", At(10, 7), Trade(3, 13, 9, 10), "0-5 7-9", 11},
+      {"a little ahead", At(10, 5), Trade(3, 12, 9, 10), "0-5 7-9 9-10", 12},
+  };
+  for (const auto& step : steps) {
+    Push(StockQuote("2330", step.time, step.items));
+    EXPECT_EQ(Volumes("2330"), step.volumes) << step.what;
+    EXPECT_EQ(Value("2330", kLast), step.last) << step.what;
+  }
+}
+
+TEST_F(Feed, LimitPricesPausesAndTrials) {
+  Push(Basics("2330", 100, 110, 90, 0, kDayTradeBothWays | kShortSaleBelowFlat, 1800));
+  EXPECT_EQ(kernel->GetTradeAttrText("2330"), "分盤交易(30分),雙向現股當沖,注意處置股,平盤下可融券賣出,晶圓");
+  Push(StockQuote("2330", At(9, 30), Items{{kItemAsk, 110, 9}} + Trade(1, 109, 0, 1)));
+  Events();
+  Push(StockQuote("2330", At(9, 31), Trade(2, 110, 1, 10) + Items{{kItemBid, 110, 500}, {kItemHigh, 111}}));
+  EXPECT_EQ(Events("@A,"), "@A,2330,3");
+  EXPECT_EQ(Value("2330", kLockedUp), 1);
+  EXPECT_EQ(Value("2330", kHigh), 110);
+  for (const int kind : {9, 13, 20, 22, 24}) EXPECT_EQ(kernel->GetStkListByKind(kind, 0), "2330\r\n") << kind;
+  EXPECT_EQ(kernel->GetStkListByKind(4, 2), "2330\r\n2317\r\n");
+
+  Push(StockQuote("2317", At(10, 0), {{kItemStatus, 1}, {kItemStatus, 1}}));
+  EXPECT_EQ(Events("@A,"), "@A,2317,2");
+  EXPECT_EQ(kernel->GetStkListByKind(12, 0), "2317\r\n");
+  Clock::Advance(121'000);
+  EXPECT_FALSE(Secu("2317").IsTradePaused());
+
+  for (const int day : {18, 19}) {  // on every day, the morning's trial price is gone when the closing auction begins
+    Clock::Set(July(day, 8, 50, 10));
+    Push(Time(Clock::Now()));
+    Push(StockQuote("2317", At(8, 50), {{kItemTrialMatch, 50, 3}}));
+    EXPECT_EQ(Value("2317", kLast), 50);
+    EXPECT_EQ(Value("2317", kStatus), kTrialBit);
+    Push(StockQuote("2330", At(13, 25, 1), {{kItemTrialBid, 100, 1}}));
+    EXPECT_EQ(Value("2317", kLast), 0) << day;
+  }
+}
+
+TEST_F(Feed, MinuteBars) {
+  Clock::Set(July(17, 9, 3));
+  Push(Basics("2330", 9.9, 10.85, 8.95));
+  Trades("2330", kMorning);
+  const auto text = [](const MinuteBars& bars) {
+    std::string all;
+    for (const MinuteBar& b : bars.Bars)
+      all += Format("%.1f %.1f %.1f %.1f %.0f %.0f %.0f|", b.Open, b.High, b.Low, b.Close, b.Volume, b.InsideVolume,
+                    b.OutsideVolume);
+    return all;
+  };
+  EXPECT_EQ(text(Secu("2330").GetRealData_M01()),
+            "10.0 10.5 10.0 10.5 3 0 1|10.5 10.5 10.5 10.5 0 0 0|10.2 10.2 10.2 10.2 3 3 0|10.2 10.2 10.2 10.2 0 0 0|");
+  EXPECT_EQ(text(Secu("2330").GetRealData_M05()), "10.0 10.5 10.0 10.2 6 3 1|");
+
+  Trades("2330", {Tick(At(9, 4), 4, 10, 6, 7)});
+  EXPECT_EQ(Secu("2330").GetRealData_M01().Bars.size(), 4u);
+  Clock::Advance(60'000);
+  EXPECT_EQ(Secu("2330").GetRealData_M01().Bars.at(4).Volume, 1)
+      << "a trade ahead of the clock shows once its bar begins";
+  Trades("2330", {Tick(At(13, 31), 5, 10, 7, 9)});
+  Clock::Set(July(18, 8, 0));
+  const MinuteBars whole_day = Secu("2330").GetRealData_M01();
+  EXPECT_EQ(whole_day.Bars.size(), 270u);
+  EXPECT_EQ(whole_day.Bars.back().Volume, 2);
+}
+
+TEST_F(Feed, TickQueries) {
+  Trades("2330", kMorning);
+  const struct {
+    int count, last, first;
+    std::size_t size;
+  } windows[] = {{2, -1, 1, 2}, {50, -1, 0, 3}, {50, 1, 0, 2}, {1, 99, 2, 1}, {2, -99, 0, 1}, {0, -1, -1, 0}};
+  for (const auto& w : windows) {
+    const TickWindow window = kernel->GET_TICKLIST("2330", w.count, w.last);
+    EXPECT_EQ(window.First, w.first) << w.count << ' ' << w.last;
+    EXPECT_EQ(window.Ticks.size(), w.size) << w.count << ' ' << w.last;
+  }
+  EXPECT_EQ(kernel->GET_TICKLIST("2330", 1, -1).Ticks[0].VolumeAfter, 3);
+  const auto levels = kernel->GetStkPqlPrcQty("2330");
+  EXPECT_EQ(levels->Flags, (Bytes{'H', 'C', 'O'}));
+  EXPECT_EQ(levels->Quantities, (TArrayOfSingle{1, 3, 2}));
+  EXPECT_EQ(kernel->QueryTicks("2330", "202407170902", ""), "10.20,3,20240717090210.003,0.00,0.00");
+  EXPECT_EQ(kernel->QueryTicks("2330", "/../../x0900", ""), "NULL");
+
+  Trades("2330", {Tick(At(9, 5), 9, 10, 8, 9)});
+  EXPECT_EQ(kernel->GetRealData_A_TO_Z(10011, "2330,4,2000000"),
+            "6,09_05_00_009,0,0,0,8\r\n8,09_05_00_009,0.00,0.00,10.00,9\r\n");
+  EXPECT_EQ(kernel->GetRealData_A_TO_Z(10031, "2330,2,2"), "2,09_00_40_002,0.00,0.00,10.50,3\r\n");
+  EXPECT_TRUE(
+      kernel->GetRealData_A_TO_Z(10007, "2330").ends_with("0.00_0,4,10.00,9,10.00,10.50,10.00,0,0,9_5_0_9,10,8,0"));
+}
+
+TEST_F(Feed, LostTicksAreAskedForOnceInFiftySecondsAndMerged) {
+  Push(Basics("2330", 10, 11, 9));
+  Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5), Tick(At(9, 2), 2, 10, 5, 8), Tick(At(9, 4), 4, 10, 10, 12)});
+  ConnectBackfill();
+  kernel->GET_TICKLIST("2330", 1, -1);
+  kernel->GET_TICKLIST("2330", 1, -1);
+  kernel->GET_TICKLIST("2317", 1, -1);
+  EXPECT_EQ(Commands(), REQ_12("2330", {8, 12}) + REQ_12("2317", {}));
+
+  Clock::Correct(July(10, 10, 0));  // a time packet may put the clock back; the pause is a span
+  Clock::Advance(51'000);
+  kernel->DisableTimer();
+  Commands();
+  Clock::Set(July(17, 10, 1));
+  Events();
+  Push(StockTicks("2330",
+                  std::vector{Tick(At(9, 3), 3, 10.5, 8, 10), Tick(At(11, 0), 9, 10, 12, 13), Tick({}, 0, 1, 20, 21)}));
+  EXPECT_EQ(Volumes("2330"), "0-5 5-8 8-10 10-12");
+  EXPECT_EQ(Events("@4,"), "@4,2330");
+  EXPECT_FLOAT_EQ(Value("2330", kTurnover), 121);
+  Clock::Advance(51'000);
+  Commands();
+  kernel->GET_TICKLIST("2330", 1, -1);
+  EXPECT_TRUE(Commands().empty());
+  kernel->WaitForFiles();
+  EXPECT_EQ(Files::Size("KVREAL/STKTICKS/23/2330.0"), 100) << "a complete and quiet stock is saved on the way";
+}
+
+TEST_F(Feed, Futures) {
+  Push(FutureQuote(july, At(8, 45),
+                   Items{{kItemReference, 23000, 2},
+                         {kItemLimits, 25300, 20700},
+                         {kItemBid + 5, 22990, 4},
+                         {kItemOrdersCD, 3, 6},
+                         {kItemOrdersEF, 2, 4},
+                         {kItemOpen, kVoidPrice}} +
+                       Trade(1, 23010.5, 0, 2, kSideAsk),
+                   100));
+  EXPECT_EQ(Events("@U,"), "@U,9507,1");
+  EXPECT_EQ(kernel->GET_REAL_DATA_Batch("9507", "106510\n106504\n106496,5\n106533\n106506"),
+            (TArrayOfSingle{10.5, 20700, 22990, 0, 23010.5}));
+  EXPECT_EQ(Secu("9507").GetRealData_M01().Bars.at(0).Volume, 2);
+  EXPECT_EQ(kernel->GetFutContractInfo("9507"), "TXF,74,255,100.00");
+  EXPECT_EQ(kernel->FindFutIdByKeys("1,74,8"), "950708");
+  EXPECT_EQ(kernel->GetFutureExecDate("9507"), "113-07-17");
+  EXPECT_EQ(kernel->GetRealData_A_TO_Z(10014, "PTXF,74,255,0,9"), "0,08_45_00_001,0,0,2301050,2.00\r\n");
+
+  const TrFutureKey spread = FutureKey("TXF", 7, 2024, 8);
+  Push(FutureQuote(spread, At(9, 0), Trade(1, -5, 0, 1), 100) +
+       FutureTicks(spread, std::vector{Tick(At(9, 1), 2, 0, 1, 2)}, 100));
+  EXPECT_EQ(kernel->GET_TICKLIST("950708", 9, -1).Ticks.size(), 2u) << "a spread trades at 0 and below";
+  EXPECT_EQ(Events("@!,"), "@!,950708");
+
+  ConnectBackfill();
+  Value("9501", kLast);
+  EXPECT_EQ(Commands(), REQ_U(FutureKey("TXF", 1, 2025))) << "January is next year's";
+}
+
+TEST_F(Feed, IndicesTakeTheirVolumeFromTheMarket) {
+  const auto value = [&](TrClockTime time, double points, int turnover) {
+    Push(IndexQuote(IndexKey(100), time, Trade(0, points, time.Hhmmss(), turnover)));
+  };
+  Push(IndexQuote(IndexKey(100), At(8, 59), {{kItemReference, 23000}}));
+  for (const int slot : {0, 1, 12, 13, 14}) {
+    TrTradeStats stats{};
+    stats.Slot = static_cast<std::uint16_t>(slot), stats.Time = TimeOfSlot(slot),
+    stats.Groups[0].Turnover = slot * 10000;
+    Push(TradeStats(stats));
+    if (slot > 0) value(TimeOfSlot(slot), 23000 + slot, slot * 10000);
+  }
+  value(TimeOfSlot(14), 1, 150000);  // the same moment again
+  EXPECT_EQ(Events("@Q,\n@B"), "@B @Q,0000,0 @Q,0000,1");
+  EXPECT_EQ(Value("0000", kVolume), 14);
+  EXPECT_EQ(kernel->GetMarketStatValue(kIndexValue), 23014);
+  EXPECT_EQ(kernel->GetMarketStatValue(kIndexChange, 12), 12);
+  EXPECT_EQ(kernel->GetMarketStatValue(kIndexStep, 12), 11);
+  EXPECT_EQ(kernel->GetMarketStatValue(kIndexValue, 0), 23000);
+  const MinuteBars bars = Secu("0000").GetRealData_M01();
+  EXPECT_EQ(bars.Bars[0].Volume, 12);
+  EXPECT_EQ(bars.Bars[1].Volume, 2);
+  EXPECT_EQ(bars.Bars[1].Open, 23012);
+
+  value(At(9, 30), 23100, 200000);
+  ConnectBackfill();
+  Secu("0000").GetRealData_M05();
+  EXPECT_TRUE(Contains(Commands(), REQ_14({0, 100}, {}))) << "half an hour is missing";
+  value({99, 99, 0}, 23200, 300000);
+  EXPECT_EQ(Secu("0000").Ticks().back().Minute, 30);
+}
+
+TEST_F(Feed, ANewOptionLearnsItsDecimalsAndKeepsItsPrices) {
+  ConnectBackfill();
+  Push(OptionQuote(call, At(9, 0), Trade(1, 120.5, 0, 3), 10));
+  EXPECT_TRUE(Contains(Commands(), REQ_R(call, kOptionParameterCodes)));
+  EXPECT_EQ(Events("@R,"), "@R,TXOG,0 @R,TXOG23000,1");
+  Push(OptionQuote(call, At(9, 1), {{kItemReference, 100, 1}, {kItemUnderlying, 0, 0}}, 10));
+  EXPECT_EQ(Events("@R,999"), "@R,999");
+  EXPECT_FLOAT_EQ(Value("TXOG23000", kChange), 20.5);
+  EXPECT_FLOAT_EQ(Secu("TXOG23000").Ticks()[0].Price, 120.5);
+  EXPECT_EQ(kernel->GetSpotIdList(), "TXO=0000");
+
+  Start();
+  Push(OptionQuote(OptionKey("TXO", 'S', 23000), At(9, 2), Trade(1, 80, 0, 1), 10));
+  EXPECT_EQ(kernel->GetOptIdList("TXO", 7), "TXOG23000,TXOS23000");
+  EXPECT_EQ(kernel->GetOptContractList(), "TXO,G,23000,1000,1,0000\r\nTXO,S,23000,0,1,0000\r\n");
+  EXPECT_EQ(Value("TXOS23000", kLast), 80);
+  EXPECT_EQ(kernel->GetFutureExecDate("TXOS23000"), "113-07-17");
+  EXPECT_EQ(kernel->GetRealData_A_TO_Z(10033, "PTXO,23000,S,1,9"), "1,09_02_00_001,0,0,800,1\r\n");
+
+  Push(OptionQuote(OptionKey("../", 'A', 1), At(9, 2), Trade(1, 80, 0, 1), 10) + EmergingName("a=b,c", "x"));
+  EXPECT_EQ(Events("@R,\n@S,"), "@R,TXOS,0 @R,TXOS23000,1") << "ids that could leave the folder make nothing";
+}
+
+TEST_F(Feed, EmergingStocks) {
+  Push(EmergingBook("7702", 23.4, 2000, 23.5, 1000) + EmergingDay("7702", 24, 23, 12000) +
+       EmergingTrade("7702", Tick(At(9, 5), 1, 23, 0, 12000)) + EmergingDay("7702", 24, 23, 15000) +
+       EmergingTrade("7702", Tick(At(9, 6), 2, 23.45, 12000, 15000)) +
+       EmergingTrade("7702", Tick(At(9, 5), 1, 23, 0, 12000)));
+  EXPECT_EQ(Events("@S,"), "@S,7702,4 @S,7702,5 @S,7702,8");
+  EXPECT_EQ(Volumes("7702"), "0-12000 12000-15000") << "figures of the day ahead of their trade cost no tick";
+  EXPECT_EQ(kernel->GET_REAL_DATA_Batch("7702", "106500\n106501\n106506\n106498"), (TArrayOfSingle{23.45f, 15, 23, 2}));
+  const TrTick last = kernel->GET_TICKLIST("7702", 1, -1).Ticks.at(0);
+  EXPECT_EQ(std::pair(float{last.Price}, float{last.VolumeAfter}), std::pair(23.45f, 3.0f));
+  EXPECT_EQ(kernel->GetRealData_A_TO_Z(10035, "x"), "7701,興櫃,0\r\n7702,,0\r\n");
+}
+
+TEST_F(Feed, CoBrandFeeds) {
+  Start({.leading = ByteSet().set(0x81), .stock_groups = 10});
+  Bytes records(2 * 56);
+  std::ranges::copy(std::string_view("ABC"), records.begin());
+  std::ranges::copy(std::string_view("XYZ"), records.begin() + 56);
+  records[56 + 51] = 0x10;
+  Push(ListParts(ListFile(records, 2), 0x81).at(0));
+  EXPECT_EQ(kernel->GetStkGroup(8), TArrayOfString{"ABC"});
+  EXPECT_EQ(kernel->MapCoBrandId("0000"), "ABC");
+  EXPECT_FALSE(kernel->CaseOfSecuType("2330"));
+
+  Push(CoBrandBasics(0x81, "ABC", 1000, 1100, 900) + CoBrandQuote(0x81, "ABC", At(9, 2), Trade(2, 10.5, 4, 6), 100) +
+       CoBrandTicks(0x81, "ABC", std::vector{Tick(At(9, 1), 1, 10.2, 0, 4)}, 100));
+  EXPECT_EQ(Volumes("ABC"), "0-4 4-6");
+  EXPECT_EQ(Value("ABC", kChange), 0.5);
+  EXPECT_EQ(Secu("ABC").GetRealData_M01().Bars.size(), 3u);
+  Push(CoBrandQuote(0x81, "ABC", At(9, 3), {{kItemReference, 0, 3}, {kItemReference, 0, 1 << 20}}, 100));
+  EXPECT_EQ(kernel->GetRealData_A_TO_Z(10000, "ABC,129"), "1.00,1.10,0.90");
+  kernel.reset();
+  EXPECT_EQ(FileText("ZQ.DEC"), "ABC=1000\r\n");
+}
+
+TEST_F(Feed, RankingsLetBetterStocksInAndSayWhenTheyChange) {
+  TArrayOfString ids;
+  for (int i = 0; i < 30; ++i) ids.push_back(Format("11%2.2d", i));
+  for (const Bytes& part : ListParts(Catalogue(ids))) Push(part);
+  for (int i = 0; i < 30; ++i) {
+    Push(Basics(ids[i], 100, 150, 50));
+    Trades(ids[i], {Tick(At(9, 1), 1, 100 + i, 0, 1)});
+  }
+  const auto ranking = [&](int type) { return Split(Trim(kernel->GetSortedIdList(type)), "\r\n"); };
+  EXPECT_EQ(ranking(1).front(), "1100,100.00,0.0000,128");
+  EXPECT_EQ(ranking(0).front(), "1129,129.00,29.0000,64");
+  EXPECT_EQ(ranking(0).size(), 25u);
+  Events();
+  Trades("1101", {Tick(At(9, 2), 2, 102, 1, 2)});
+  EXPECT_EQ(Events("@+,0"), "") << "still outside";
+  Trades("1129", {Tick(At(9, 2), 2, 60, 1, 2)});
+  EXPECT_EQ(Events("@+,0"), "@+,0");
+  EXPECT_TRUE(ranking(0).back().starts_with("1104,"));
+  kernel->DisableRankings();
+  EXPECT_EQ(kernel->GetSortedIdList(0), "");
+}
+
+}  // namespace
