@@ -1,0 +1,153 @@
+// The hosts against the real kernel: what they send has to become exactly the played day.
+#include "sample/hosts/DataHost.h"
+
+#include <gtest/gtest.h>
+
+#include "feed/FeedOwner.h"
+#include "feed/ToKernel.h"
+#include "feed/ToShareMem.h"
+#include "records/lists/TGxSysFileMgr.h"
+#include "sample/folder/folder.h"
+#include "support/TestFolder.h"
+
+using namespace sample;
+
+namespace {
+
+class PlayedDay : public testing::Test {
+ protected:
+  PlayedDay() {
+    WriteSmallFolder(folder.Path());
+    BeginDay(market, folder.Path());
+  }
+  ~PlayedDay() override {
+    kernel.reset();
+    EXPECT_FALSE(Files::Exists("EXCEPT.ERR"));
+    Clock::UseSystem();
+  }
+  void Start(int second) {
+    Clock::Set(host.Moment(now = second));
+    kernel.emplace(owner, lists, exchange);
+  }
+  // Both lines are up, and each second the backfill host answers what the kernel has asked for.
+  void Play(int seconds) {
+    exchange.SetFlag(ToShareMem::kBackfillConnected, true);
+    for (const int end = now + seconds; now < end; ++now) {
+      Clock::Advance(1000);
+      kernel->DecodeNow(kRealTimeConnection, host.Between(now, now + 1));
+      kernel->DecodeNow(kBackfillConnection, host.Answer(exchange.doReadResendCmdBuffer(1 << 20), now + 1));
+    }
+  }
+  std::vector<const Security*> Quoted() const {
+    std::vector<const Security*> quoted;
+    for (const Security& s : market.Securities())
+      if (s.kind != Kind::Warrant) quoted.push_back(&s);
+    return quoted;
+  }
+
+  void ExpectQuote(const Security& s) {
+    const Quote quote = host.Day().QuoteAt(s, now);
+    const auto value = [&](int code) { return kernel->GET_REAL_DATA(s.id, code); };
+    if (s.kind != Kind::Emerging) {
+      EXPECT_NEAR(value(live::kReference), s.reference, 0.003) << s.id;
+    }
+    if (quote.trades.empty()) return;
+    EXPECT_NEAR(value(live::kLast), quote.last, 0.003) << s.id;
+    EXPECT_NEAR(value(live::kHigh), quote.high, 0.003) << s.id;
+    EXPECT_NEAR(value(live::kLow), quote.low, 0.003) << s.id;
+    if (s.members.empty()) {
+      EXPECT_EQ(value(live::kVolume), quote.volume) << s.id;
+      EXPECT_NEAR(value(live::kBid), quote.trades.back().bid, 0.003) << s.id;
+    } else if (s.kind == Kind::Index) {
+      EXPECT_NEAR(value(live::kVolume), quote.money / 10'000, 0.001) << s.id;
+    }
+  }
+
+  void ExpectTicks(const Security& s) {
+    const std::span<const Trade> trades = host.Day().Between(s, 0, now);
+    const std::vector<TrTick> ticks = kernel->GET_TICKLIST(s.id, 100'000, -1).Ticks;
+    // Values without new turnover make no ticks: a small sector has those all day, the market before the close.
+    if (s.kind == Kind::Index && (s.id != kListedIndex || now > At(13, 25))) return;
+    ASSERT_EQ(ticks.size(), trades.size()) << s.id;
+    for (int i = 0; const Trade& trade : trades) {
+      const TrTick& tick = ticks[i++];
+      ASSERT_EQ(At(tick.Hour, tick.Minute, tick.Second), trade.second) << s.id;
+      ASSERT_NEAR(tick.Price, trade.price, 0.003) << s.id;
+      if (s.members.empty()) {
+        ASSERT_EQ(tick.VolumeAfter, trade.volume) << s.id;
+      }
+    }
+  }
+
+  void ExpectTheDaySoFar() {
+    for (const Security* s : Quoted()) ExpectQuote(*s), ExpectTicks(*s);
+    for (const int series : {0, 2, 3, 5})
+      EXPECT_EQ(kernel->GetSeriesCount(series), (std::min(now, kClosing) - kOpening) / 5 + 1);
+    EXPECT_EQ(kernel->GetIntlIndexTicks(16).size(), 1u + (now - At(8, 0) + 299) / 300);
+    EXPECT_NEAR(kernel->GetForexRate(8), 32.4, 0.3);
+    EXPECT_TRUE(kernel->GetNewsText(kernel->GetNewsList().at(0).Number));
+    EXPECT_GE(kernel->GetAnnouncements(Board::TSE).size(), 3u);
+    EXPECT_EQ(Split(kernel->GetOptIdList("TXO", 7), ",").size(), 34u);
+  }
+
+  TestFolder folder;
+  const DataHost& host = SmallHost();
+  const Market& market = SmallMarket();
+  FeedOwner owner;
+  TGxSysFileMgr lists;
+  ToShareMem exchange;
+  std::optional<ToKernel> kernel;
+  int now = 0;
+};
+
+TEST_F(PlayedDay, ComesWholeOverTheRealTimeLine) {
+  Start(At(10, 0));
+  kernel->DecodeNow(kRealTimeConnection, host.DayUntil(now));
+  ExpectTheDaySoFar();
+  EXPECT_EQ(kernel->GET_REAL_DATA(kTodayLimitUp, live::kLockedUp), 1);
+  EXPECT_EQ(kernel->GET_REAL_DATA(kTodayLimitDown, live::kLockedDown), 1);
+  EXPECT_TRUE(kernel->CaseOfSecuType(kTodayPaused)->IsTradePaused());
+
+  Clock::Set(host.Moment(At(14, 0)));
+  kernel->DecodeNow(kRealTimeConnection, host.Between(now, At(14, 0)));
+  now = At(14, 0);
+  ExpectTheDaySoFar();
+  EXPECT_EQ(kernel->GetDecodeThrdCounts()[kRealTimeConnection], 0) << "damaged frames";
+}
+
+TEST_F(PlayedDay, ALateStartShowsQuotesAtOnceAndGetsItsMorningByBackfill) {
+  WriteQuotes(host.Day(), At(10, 0), folder.Path());
+  Start(At(10, 0));
+  for (const Security* s : market.OfKind(Kind::Stock)) ExpectQuote(*s);
+
+  kernel->DecodeNow(kRealTimeConnection, host.Greeting(now));
+  exchange.SetFlag(ToShareMem::kBackfillConnected, true);
+  kernel->RequestAllLeading(-1);
+  for (const Security* s : Quoted()) kernel->GET_TICKLIST(s->id, 1, -1);  // as the screens do
+  Play(40);
+  ExpectTheDaySoFar();
+}
+
+TEST_F(PlayedDay, FromTheEarlyMorningSurvivesTheMarketClear) {
+  Files::Delete("KVREAL/KERNELREC.DB");
+  Start(At(8, 20));
+  kernel->DecodeNow(kRealTimeConnection, host.Greeting(now));
+  Play(At(9, 56) - now);
+  EXPECT_EQ(kernel->GetClearDate(), market.Today());
+  ExpectTheDaySoFar();
+  Files::Delete("EXCEPT.ERR");  // the clear is logged there
+}
+
+TEST(DataHost, IsNeverSilentForLongAndAnswersNoNonsense) {
+  for (const int second : {At(8, 0), At(13, 27), At(20, 0)})
+    EXPECT_FALSE(SmallHost().Between(second, second + 15).empty());
+  for (int id = 0; id < 256; ++id)
+    for (const std::size_t size : {0, 1, 3, 5, 30})
+      EXPECT_EQ(SmallHost()
+                    .Answer(BuildFrame(kMainFeed, static_cast<std::uint8_t>(id), Bytes(size, 0xEE)), At(10, 0))
+                    .empty(),
+                id != 'H' || size < 4)
+          << id;
+}
+
+}  // namespace
