@@ -1,0 +1,165 @@
+#include "dialogs/indicator/indicator_lines.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/text/Text.h"
+#include "foundation/text/utility_text.h"
+#include "indicators/catalogue/ToChartTypeMgr.h"
+#include "indicators/catalogue/TolIdxInfo.h"
+#include "indicators/catalogue/by_indicator.h"
+#include "indicators/formulas/TGxFCCodeMgr.h"
+
+namespace indicator_lines {
+namespace {
+
+constexpr int kSar = 550;
+constexpr int kLargestWhole = 0x7FFFFF;  // a larger one would be read as the bits of a single
+
+constexpr struct {
+  int first, last;
+  std::string_view captions;
+} kCaptions[] = {
+    {515, 515, "天數,AR天數"},
+    {517, 517, "天數,BR天數"},
+    {524, 526, "天數,平滑參數1,平滑參數2"},
+    {529, 531, "天數,均線1,均線2"},
+    {534, 534, "均線1,均線2"},
+    {536, 536, "均線1,均線2"},
+    {538, 538, "均線1,均線2"},
+    {540, 540, "天數,動能天數"},
+    {546, 546, "天數,RBV天數"},
+    {547, 547, "均線1,均線2"},
+    {kSar, kSar, "天數,調整係數,最高係數"},
+    {552, 552, "天數1,天數2,天數3,天數4"},
+    {562, 562, "天數,VR天數"},
+    {567, 568, "係數,均線"},
+    {570, 570, "天數,能量天數"},
+    {572, 572, "天數,驅動天數"},
+    {578, 585, "調整係數"},
+    {69648, 69648, "天數,DICK天數"},
+    {69650, 69650, "天數,區間天數"},
+    {69652, 69652, "天數,晴川100天數"},
+    {69661, 69661, "嵐券A,嵐券B"},
+    {69686, 69687, "係數,天數"},
+    {69703, 69703, "天數,石泉100天數"},
+    {69707, 69708, "係數,均線"},
+};
+
+bool IsFactor(int code, int parameter) {
+  if (code == kSar) return parameter == 1 || parameter == 2;
+  return parameter == 0 &&
+         (code == 567 || code == 568 || (code >= 578 && code <= 585) || code == 69686 || code == 69687);
+}
+
+int LinkedLines(const TrDispInfo& record) {  // behind the first
+  static constexpr ByIndicator kLinked[] = {{4, {501, 503, 508}}, {5, {507}}};
+  return ValueFor(record.IdxNumber, kLinked, 0);
+}
+
+}  // namespace
+
+int Count(const TrDispInfo& record) { return std::max(0, record.Count() - TrDispInfo::kBaseItems); }
+
+int EditableCount(const TrDispInfo& record) {
+  static constexpr ByIndicator kFixed[] = {{1, {618, 619, 626, 627, 808, 809}},
+                                           {2, {400, 501, 503, 508, 805, 819}},
+                                           {3, {23, 33, 507, 604}},
+                                           {4, {602}},
+                                           {5, {600}}};
+  static constexpr ByIndicator kServing[] = {{1, {705}}, {2, {620, 623}}, {3, {612}}};
+  const int lines = Count(record) - ValueFor(record.IdxNumber, kServing, 0);
+  return std::clamp(ValueFor(record.IdxNumber, kFixed, lines), 0, kMostLines);
+}
+
+int ListedCount(const TrDispInfo& record) {
+  static constexpr ByIndicator kFixed[] = {{0, {612}}, {5, {600, 602}}};
+  return ValueFor(record.IdxNumber, kFixed, Count(record));
+}
+
+std::string_view ParameterCaptions(int code) {
+  const auto row = std::ranges::find_if(kCaptions, [=](const auto& r) { return code >= r.first && code <= r.last; });
+  return row == std::end(kCaptions) ? "天數" : row->captions;
+}
+
+std::optional<std::string> ParameterText(const TrDispInfo& record, int line, int parameter) {
+  const int item = ItemOf(line), code = record.IdxItemIds[item], stored = record.IdxParams[parameter][item];
+  const ToFCCode* const entry = TGxFCCodeMgr::FindCode(code);
+  if (!entry || parameter >= entry->ParamCount) return {};
+  if (code >= 524 && code <= 526 && parameter == 2 && stored < 0) return "3";  // older K, D and J lines had two
+  if (!IsFactor(code, parameter)) return std::to_string(stored);
+  const float factor = record.Param(item, parameter);
+  if (!HasValue(factor)) return "NAN";
+  std::string text = FixedDecimals(factor, 4);
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.ends_with('.')) text.pop_back();
+  return text == "0" ? "" : text;
+}
+
+void SetParameter(TrDispInfo& record, int line, int parameter, std::string_view typed) {
+  const int item = ItemOf(line);
+  record.IdxParams[parameter][item] = IsFactor(record.IdxItemIds[item], parameter)
+                                          ? std::bit_cast<std::int32_t>(TGxU::TextToFloat(typed))
+                                          : std::clamp(TGxU::LeadingNumberToInt(typed), -kLargestWhole, kLargestWhole);
+}
+
+std::string TextOnLeaving(const TrDispInfo& record, int line, int parameter, const std::string& typed) {
+  if (typed.empty()) return "0";
+  const int number = record.IdxNumber;
+  const bool three_at_least = number >= 400 && number <= 818 && number != 509 && number != 802 &&
+                              !IsFactor(record.IdxItemIds[ItemOf(line)], parameter);
+  return three_at_least && (typed == "1" || typed == "2") ? "3" : typed;
+}
+
+bool IsLinked(const TrDispInfo& record, int line) { return line >= 1 && line <= LinkedLines(record); }
+
+void CopyLinkedParameter(TrDispInfo& record) {
+  for (int line = 1; line <= LinkedLines(record); ++line)
+    record.IdxParams[0][ItemOf(line)] = record.IdxParams[0][ItemOf(0)];
+}
+
+bool CanAdd(const TrDispInfo& record, const ToIdxInfo* info) {
+  return info && info->BelowMaxParamCount(Count(record)) && ItemOf(Count(record)) < TrDispInfo::kItems;
+}
+
+bool CanRemove(const TrDispInfo& record, const ToIdxInfo* info) {
+  return info && info->AboveMinParamCount(Count(record));
+}
+
+void Add(TrDispInfo& record, const ToIdxInfo& info) {
+  const int item = ItemOf(Count(record));
+  record.ItemCount = item + 1;
+  record.IdxItemIds[item] = info.NewFAT;
+  for (int k = 0; k < std::min<int>(kParameters, static_cast<int>(info.NewPar.size())); ++k)
+    record.IdxParams[k][item] = HasValue(info.NewPar[k]) ? RoundToInteger(info.NewPar[k]) : -1;
+}
+
+void AddPlain(TrDispInfo& record) {
+  const int item = ItemOf(Count(record));
+  record.ItemCount = item + 1;
+  record.IdxChartTypes[item] = GT_LINE;
+  record.OwnScaleItems.Remove(item);
+  record.AverageItems.Remove(item);
+  record.ScaleItems.Add(item);
+}
+
+void Remove(TrDispInfo& record, ToParamMgr::Colours& colours, int line) {
+  for (; line + 1 < kMostLines; ++line) Exchange(record, colours, line, line + 1);
+  record.ItemCount = ItemOf(std::max(0, Count(record) - 1));
+}
+
+void Exchange(TrDispInfo& record, ToParamMgr::Colours& colours, int a, int b) {
+  const int i = ItemOf(a), j = ItemOf(b);
+  std::swap(colours.at(a), colours.at(b));
+  for (auto* const fields : {record.IdxItemIds, record.IdxChartTypes, record.Decimals}) std::swap(fields[i], fields[j]);
+  for (auto& parameter : record.IdxParams) std::swap(parameter[i], parameter[j]);
+  for (ItemSet* const set : {&record.ScaleItems, &record.AverageItems, &record.HiddenItems, &record.OwnScaleItems}) {
+    const bool has_a = set->Has(i);
+    SetMember(*set, a, set->Has(j));
+    SetMember(*set, b, has_a);
+  }
+}
+
+void SetMember(ItemSet& set, int line, bool member) { member ? set.Add(ItemOf(line)) : set.Remove(ItemOf(line)); }
+
+}  // namespace indicator_lines
