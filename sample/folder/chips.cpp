@@ -61,10 +61,11 @@ struct Chips {  // of one security, a record a day
   }
 };
 
-// The day's margin record after `before`. Balances drift back to a part of the quota.
-TrMARDATA NextMargin(const TrMARDATA& before, const TrSTKDATA& bar, double lean, Random& random) {
-  const auto step = [&](auto& side, I32& opened, I32& closed, double part, double usual, double push) {
-    const double lots = bar.Volume * part, excess = side.Balance - side.Limit * usual;
+// The day's margin record after `before`. Balances drift back to those of `usual`.
+TrMARDATA NextMargin(const TrMARDATA& before, const TrMARDATA& usual, const TrSTKDATA& bar, double lean,
+                     Random& random) {
+  const auto step = [&](auto& side, I32& opened, I32& closed, double part, int usual_balance, double push) {
+    const double lots = bar.Volume * part, excess = side.Balance - usual_balance;
     opened = RoundToInteger(lots * std::max(0.2, 1 + push + random.Normal() * 0.2));
     closed = std::clamp<int>(RoundToInteger(lots * random.Between(0.7, 1.2) + excess * 0.03), 0, side.Balance + opened);
     side.Repay = std::min(RoundToInteger(lots * random.Between(0, 0.06)), side.Balance + opened - closed);
@@ -72,8 +73,8 @@ TrMARDATA NextMargin(const TrMARDATA& before, const TrSTKDATA& bar, double lean,
   };
   TrMARDATA day = before;
   day.Date = bar.Date;
-  step(day.Margin, day.Margin.Buy, day.Margin.Sell, 0.11, 0.25, -lean * 0.3);
-  step(day.Short, day.Short.Sell, day.Short.Buy, 0.02, 0.03, lean * 0.5);
+  step(day.Margin, day.Margin.Buy, day.Margin.Sell, 0.11, usual.Margin.Balance, -lean * 0.3);
+  step(day.Short, day.Short.Sell, day.Short.Buy, 0.02, usual.Short.Balance, lean * 0.5);
   return day;
 }
 
@@ -110,8 +111,9 @@ class ChipWriter {
     int holding = ToInteger(lots * random.Between(0.08, s.capital > 100 ? 0.7 : 0.35));
     TrMARDATA margin{};
     margin.Margin.Limit = margin.Short.Limit = lots / 4;
-    margin.Margin.Balance = ToInteger(lots * random.Between(0.02, 0.2)),
-    margin.Short.Balance = ToInteger(lots * random.Between(0.001, 0.03));
+    margin.Margin.Balance = ToInteger(lots * (0.02 + 0.2 * std::pow(random.Unit(), 2))),
+    margin.Short.Balance = ToInteger(lots * random.Between(0.001, 0.015));
+    const TrMARDATA usual = margin;
     const int collector = random.Below(kBrokers);  // the branch that buys this stock when it rises
     double foreign_mood = 0, trust_mood = 0;
     Chips chips;
@@ -129,7 +131,7 @@ class ChipWriter {
       chips.dealers.back().BuyVolume = ToInteger(volume * random.Between(0.02, 0.05) * (1 + lean * 0.3));
       chips.dealers.back().SellVolume = ToInteger(volume * random.Between(0.02, 0.05) * (1 - lean * 0.3));
       chips.day_trades.back().DayTradeVolume = ToInteger(volume * (random.Between(0.08, 0.25) + std::abs(lean) * 0.15));
-      chips.margin.push_back(margin = NextMargin(margin, bar, lean, random));
+      chips.margin.push_back(margin = NextMargin(margin, usual, bar, lean, random));
       const std::size_t day = std::ranges::lower_bound(dates_, TrDateW{bar.Date}) - dates_.begin();
       AddBrokers(chips, bar, collector, turnover_[day], random);
       if (s.kind == Kind::Stock && s.board == Exchange::Listed) AddToIndex(chips, bar, day);
@@ -229,7 +231,8 @@ class ChipWriter {
     TrMARDATA day{};
     day.Margin.Limit = day.Short.Limit = ToInteger(s.plan.Volume * 3);
     day.Margin.Balance = day.Margin.Limit / 4, day.Short.Balance = day.Short.Limit / 30;
-    for (const TrSTKDATA& bar : Days(s)) days.push_back(day = NextMargin(day, bar, LeanOf(bar), random));
+    const TrMARDATA usual = day;
+    for (const TrSTKDATA& bar : Days(s)) days.push_back(day = NextMargin(day, usual, bar, LeanOf(bar), random));
     out_.Dated("MARDATA", s, "", days);
   }
 
