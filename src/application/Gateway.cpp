@@ -285,11 +285,16 @@ Outcome OnOffMarket(Listing what, std::string_view id, std::string_view name) {
 }
 
 Outcome RecheckData(int kind) {
+  constexpr int kLastPeriod = 13;
   Outcome outcome;
   bool ok = false;
   if (const auto data = Maintenance(__func__, &ITolvanData::GetRecheckData))
     for (const auto& family : kRechecks)
       if (family.kind == kind) (*data.*family.recheck)(outcome.code, outcome.message, ok);
+  if (ok) {  // records may have been dropped or reordered
+    KOVA().DeleteValueBuffers();
+    KOVA().ClearCachedSeries(0, kLastPeriod);
+  }
   return outcome;
 }
 

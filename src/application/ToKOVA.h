@@ -172,7 +172,7 @@ class ToKOVA {
   void DeleteAllBufferFiles();                                 // of criteria, and the results of their screens
   // Below that sub-folder ("." for all), those whose path has one of the parts; without parts every one.
   static void DeleteTempFiles(std::string_view sub_folder, const TArrayOfString& parts = {});
-  enum class FileAge { Any, Old };  // old: from before three days ahead of the newest bar
+  enum class FileAge { Any, Old };  // old: written more than three days before the newest bar
   TArrayOfString ListOldDataFiles(std::string_view folder, FileAge age = FileAge::Old);
   std::string GetFuncDataPath(int screen, std::string_view group_id) const;  // the folder of its results, made
 

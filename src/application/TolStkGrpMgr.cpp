@@ -217,7 +217,7 @@ TArrayOfString TolStkGrpMgr::GetAllStockCodes() const {
 }
 
 TArrayOfString TolStkGrpMgr::GetLegacyGroupCodes(int number) {
-  return CodesInFile(InFolderOrMainPath(TGxPATH::ProgramFolder(), Format("USER_M\\M%5.5d.TXT", number)));
+  return CodesInFile(TGxDirMgr::AppFilePath(Format("USER_M\\M%5.5d.TXT", number)));
 }
 
 std::string TolStkGrpMgr::GetStkName(std::string_view code, StkName kind, Blanks blanks) const {

@@ -5,6 +5,7 @@
 #include "application/ToKOVA.h"
 #include "application/lines.h"
 #include "foundation/files/TGxDEBUG.h"
+#include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/text/Text.h"
 
@@ -32,7 +33,7 @@ Categories GetSortKinds() {
 
 Categories GetLegacyGroups() {
   StringList lines;
-  ReadLinesOrLog(lines, InFolderOrMainPath(TGxPATH::ProgramFolder(), "USER_M\\VORSTK.TXT"));
+  ReadLinesOrLog(lines, TGxDirMgr::AppFilePath("USER_M\\VORSTK.TXT"));
   Categories groups;
   for (int i = 0; i < lines.Count(); ++i) {
     if (Trim(lines[i]).empty()) continue;

@@ -1,7 +1,7 @@
 #pragma once
 // The program below its windows, on the small sample market in a folder of its own: the settings, the real data
-// service and the application object. The clock stands still in the played day, after its market clear; nothing has
-// been traded until PlayUntil is called.
+// service and the application object. The clock stands still in the played day, after its market clear. Nothing has
+// been traded until PlayUntil is called, but bar 0 is today's already, flat at the reference price.
 //
 //   SampleMarket market;
 //   const auto& bars = market[sample::kBlueChip].days;  // what the answers have to be
@@ -24,17 +24,17 @@ class SampleMarket {
  public:
   enum Begin {
     kStarted,
+    kEvening,      // started on the evening before, never connected: bar 0 is the last stored day. Not for PlayUntil
     kFilesOnly,    // to change files before Start, or for whoever makes the application object himself
     kEmptyFolder,  // likewise, without any file
   };
 
   explicit SampleMarket(Begin begin = kStarted) {
-    if (begin != kEmptyFolder) {
-      sample::WriteSmallFolder(folder.Path());
-      sample::BeginDay(model, folder.Path());
-    }
-    Clock::Set(sample::SmallHost().Moment(sample::At(8, 30)));
-    if (begin == kStarted) Start();
+    if (begin != kEmptyFolder) sample::WriteSmallFolder(folder.Path());
+    if (begin == kStarted || begin == kFilesOnly) sample::BeginDay(model, folder.Path());
+    const DateTime day = TGxUnionDate::WordToDateTime(begin == kEvening ? model.LastDay() : model.Today());
+    Clock::Set(day + std::chrono::minutes(begin == kEvening ? 22 * 60 : 8 * 60 + 30));
+    if (begin == kStarted || begin == kEvening) Start();
   }
   ~SampleMarket() {
     Stop();

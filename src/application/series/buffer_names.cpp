@@ -78,7 +78,7 @@ std::string TokenName(int code, const Parameters& p) {
 std::string NameOf(const BufferedFormula& f) {
   const bool is_record = !f.formula.starts_with('[');
   if (is_record || !GetRefCriID(f.formula).empty()) {
-    if (f.group.empty() || f.group == kNoCriteriaGroup) return {};
+    if (f.formula.empty() || f.group.empty() || f.group == kNoCriteriaGroup) return {};
     return Format("%s%s-%s-00000000-00000000", CriterionBufferMark(), PlainName(f.group), PlainName(f.formula));
   }
   const TarSocCode tokens = TGxSOC::ParseCodeList(f.formula);

@@ -50,12 +50,16 @@ float* KnownValue(TArrayOfSingle* known, float bar, TrDateW last_data_date) {
 // The values that cannot change any more. Of weeks and months the newest of the list may be unfinished.
 std::vector<TrZdtVal> FinishedValues(const ToKOVA& kova, int period, const TArrayOfSingle& bars,
                                      const TArrayOfSingle& values) {
+  // Margin and broker figures are published hours after the bar; until then a formula would count them as 0.
+  TrDateW complete = kova.LastDataDate();
+  for (const TrDateW published : {kova.LastMarginDate(), kova.LastBrokerDate()})
+    if (published != 0) complete = std::min(complete, published);
   PackedDateTime newest = 0;
   for (const float bar : bars)
     if (IsBar(bar)) newest = std::max(newest, AsDateTime(bar));
   std::vector<TrZdtVal> finished;
   for (std::size_t i = 0; i < bars.size(); ++i) {
-    if (!IsBar(bars[i]) || DayOf(bars[i]) > kova.LastDataDate() || DayOf(bars[i]) >= kova.TradingDate()) continue;
+    if (!IsBar(bars[i]) || DayOf(bars[i]) > complete || DayOf(bars[i]) >= kova.TradingDate()) continue;
     if (TGxPRD::IsWeekOrMonth(period) && AsDateTime(bars[i]) == newest) continue;
     TrZdtVal& record = finished.emplace_back();
     record.Date = AsDateTime(bars[i]);

@@ -1,0 +1,78 @@
+// The start, look-ups and formula values on the large sample market: 2,000 stocks with 2,500 days each.
+#include <benchmark/benchmark.h>
+
+#include "application/TolStkGrpMgr.h"
+#include "records/layouts/result_records.h"
+#include "support/SampleMarket.h"
+
+namespace {
+
+SampleMarket& Large() {
+  static SampleMarket market(SampleMarket::kEmptyFolder);
+  if (!market.kova) {
+    const sample::Market model(sample::kLarge);
+    sample::WriteFolder(model, market.folder.Path());
+    sample::BeginDay(model, market.folder.Path());
+    market.Start();
+  }
+  return market;
+}
+
+void Start(benchmark::State& state) {
+  SampleMarket& market = Large();
+  for (auto _ : state) {
+    state.PauseTiming();
+    market.Stop();
+    state.ResumeTiming();
+    market.Start();
+  }
+}
+BENCHMARK(Start)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+void PickerLines(benchmark::State& state) {
+  Large();
+  for (auto _ : state) {
+    KOVA().ReloadStkTable();
+    benchmark::DoNotOptimize(KOVA().KindLines());
+  }
+}
+BENCHMARK(PickerLines)->Unit(benchmark::kMillisecond);
+
+void NameAndInfoOfACode(benchmark::State& state) {
+  Large();
+  const TArrayOfString codes = KOVA().Groups().GetAllStockCodes();
+  std::size_t i = 0;
+  for (auto _ : state) {
+    const std::string& code = codes[i++ % codes.size()];
+    benchmark::DoNotOptimize(KOVA().Groups().GetStkName(code));
+    benchmark::DoNotOptimize(KOVA().GetSecuInfo(code));
+  }
+}
+BENCHMARK(NameAndInfoOfACode);
+
+// What a live chart does for each of its lines at every refresh.
+void BufferedLineOf2500Bars(benchmark::State& state) {
+  Large();
+  TrCalcParam request;
+  request.SecuID = sample::kBlueChip;
+  const TArrayOfSingle bars = KOVA().GetSeriesRange(0, 0, request.SecuID).dates;
+  for (auto _ : state) benchmark::DoNotOptimize(KOVA().CalcFormula(request, bars, "[258,0,X,20,-1,-1,-1]"));
+}
+BENCHMARK(BufferedLineOf2500Bars)->Unit(benchmark::kMicrosecond);
+
+// A column of display fields over the market; with the argument 1 its value buffers exist.
+void OneValueOfEveryStock(benchmark::State& state) {
+  Large();
+  const TArrayOfString codes = KOVA().Groups().GetAllStockCodes();
+  const PackedDateTime last_day = PackedDateTime{KOVA().LastDataDate()} << 16;
+  for (auto _ : state) {
+    state.PauseTiming();
+    if (state.range(0) == 0) KOVA().DeleteValueBuffers();
+    state.ResumeTiming();
+    for (const std::string& code : codes)
+      benchmark::DoNotOptimize(KOVA().GetValueAt({.id = code, .bar = last_day, .formula = "[258,-1,X,20]"}));
+  }
+}
+BENCHMARK(OneValueOfEveryStock)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(1);
+
+}  // namespace
