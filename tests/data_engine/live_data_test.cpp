@@ -1,0 +1,196 @@
+// The service while the market trades: today's bars, warnings, and all its threads at once.
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "StartedService.h"
+#include "data_engine/warnings/ToWarnStockMgr.h"
+#include "feed/TrTick.h"
+#include "sample/hosts/DataHost.h"
+#include "support/Tokens.h"
+
+namespace {
+
+using namespace sample;
+using Floats = TArrayOfSingle;
+
+template <class Condition>
+bool Soon(Condition holds) {
+  for (int i = 0; i < 30'000; ++i) {
+    if (holds()) return true;
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return false;
+}
+
+class Live : public testing::Test, protected StartedService {
+ protected:
+  void Deliver(const Bytes& bytes) {
+    for (std::span<const std::uint8_t> rest = bytes; !rest.empty();) {
+      const auto piece = rest.first(std::min<std::size_t>(rest.size(), 60'000));
+      ASSERT_TRUE(Soon([&] { return razo::DeliverBytes(*files, 0, piece).value_or(0) >= 0; }));
+      rest = rest.subspan(piece.size());
+    }
+  }
+  void PlayUntil(int second) {
+    Clock::Set(SmallHost().Moment(second));
+    Deliver(played_ == 0 ? SmallHost().DayUntil(second) : SmallHost().Between(played_, second));
+    played_ = second;
+    ASSERT_TRUE(Soon([&] { return Series("[6,0,X]", kBlueChip) == Floats{static_cast<float>(Now().volume)}; }));
+  }
+  Quote Now() const { return SmallDay().QuoteAt(kBlueChip, played_); }
+  std::string Hits(std::string_view key) {
+    std::string ids;
+    bool found;
+    data->GetWarnStkRetStkList(key, ids, found);
+    return found ? ids : "none";
+  }
+
+  int played_ = 0;
+  bool ok = false;
+  Bytes bytes;
+};
+
+TEST_F(Live, TodaysBarFollowsTheTradesInEveryPeriod) {
+  for (const int second : {At(10, 0), At(10, 7)}) {
+    PlayUntil(second);
+    for (int period = 0; period < 14; ++period) {
+      int total;
+      data->GetFamilyDataArray(0, period, kBlueChip, 0, 9999, bytes, total, ok);
+      const Floats axis = TGxVAR::VariantToSingles(bytes), closes = Series("[4,-1,X]", kBlueChip, period, 0, 9999);
+      ASSERT_TRUE(ok && std::ssize(axis) == total && closes.size() == axis.size()) << period;
+      EXPECT_EQ(AsDateTime(axis[0]) >> 16, market.Today()) << period;
+      EXPECT_EQ(closes[0], Now().last) << period;
+    }
+  }
+  EXPECT_EQ(Series("[4,0,X]", kBlueChip, 0, 1, 1), Floats{BarAgo(kBlueChip, 0).Close});
+  EXPECT_EQ(Series("[106500,0,X]", kBlueChip), Floats{Now().last});
+  EXPECT_EQ(Series("[73733,0,X]", kBlueChip), Floats{static_cast<float>(Now().trades.size())}) << "only the kernel has it";
+
+  Bytes counts;
+  data->GetMinuteBars(3, kBlueChip, bytes, counts, ok);
+  EXPECT_EQ(TGxVAR::VariantToSingles(counts), (Floats{14, 54, 54, 54, 54, 54}));
+  data->GetTickListVariant(3, kBlueChip, 4, bytes, ok);
+  EXPECT_EQ(TGxVAR::VariantToSingles(bytes).back(), Now().last);
+  int first, total;
+  data->GET_TICKLIST(kBlueChip, "107107", -1, 5, bytes, first, total, ok);
+  EXPECT_TRUE(bytes.size() == 5 * sizeof(TrTick) && total == std::ssize(Now().trades) && first == total - 5);
+  data->GET_TICKLIST("1", "107107", -1, 5, bytes, first, total, ok);
+  EXPECT_TRUE(!ok && first == 0 && total == -1);
+
+  const razo::PriceVolume levels = razo::TodayPriceVolume(*files, kBlueChip);
+  EXPECT_EQ(levels.prices.at(0), Now().high);
+  EXPECT_EQ(Series("[49156,0,X]", kBlueChip).size(), levels.volumes.size());
+  EXPECT_EQ(Log(), "");
+}
+
+TEST_F(Live, WarningsFollowTradesAndEndWithTheDay) {
+  const std::string keys = "@#,USER1,\r\n";
+  PlayUntil(At(10, 0));
+  const int volume = Now().volume;
+  data->OpenWarnStk(Tokens("6 > #0"), 500, "00000001USER1|", "2371,2330");
+  data->OpenWarnStk(Tokens(Format("6 > #%d", volume)), 0, "00000002USER1|", "2330");
+  razo::TakeEvents(*files, keys);
+  data->ProcessWarnObj("00000001USER1|", "2317\r\n2330\r\n2371\r\n", ok);
+  EXPECT_TRUE(ok);
+  EXPECT_TRUE(Soon([&] { return razo::TakeEvents(*files, keys).find("#,USER1,00000001") != std::string::npos; }));
+  EXPECT_EQ(Hits("00000001USER1|"), "2330\r\n");
+  EXPECT_EQ(Hits("00000002USER1|"), "");
+
+  PlayUntil(At(10, 5));
+  EXPECT_TRUE(Soon([&] { return Hits("00000002USER1|") == "2330\r\n"; }));
+  data->ForceClearMarket();
+  EXPECT_EQ(Hits("00000002USER1|"), "");
+  EXPECT_EQ(Series("[6,0,X]", kBlueChip), Floats{0});
+}
+
+TEST_F(Live, ManyThreadsMayAskAcrossAClearAndTheEnd) {
+  data->OpenWarnStk(Tokens("4 > 258(#5) && 4102 <> #0"), 0, "00000001USER1|", "");
+  data->OpenWarnStk(Tokens("4 > [4,-1,0000] / #1000"), 3, "00000002USER1|", "");
+  razo::CallText(*files, razo::kReloadRawData);
+  std::atomic<bool> done = false;
+  std::vector<std::thread> askers;
+  for (int period : {0, 3, 11})
+    askers.emplace_back([&, period] {
+      for (Bytes values; !done;) {
+        bool answered;
+        Series(Tokens("558 + 57349"), kBlueChip, period, 0, 99);
+        data->RunScreeningEx("2330,2317,5483", "[4,0,X]\n[19,0,X]", 0, 0, "", values, answered);
+        files->RAZO_GetArrayOfData(4, {}, kBlueChip, period, 0, 1, 0, values, answered);
+      }
+    });
+  PlayUntil(At(9, 20));
+  data->ForceClearMarket();
+  razo::Call(*files, razo::kRebuildStockLists);
+  Deliver(SmallHost().Between(At(9, 20), At(9, 40)));
+  Clock::Advance(1500);
+  done = true;
+  for (std::thread& asker : askers) asker.join();
+  Deliver(SmallHost().Between(At(9, 40), At(11, 0)));
+  data = nullptr, files = nullptr;  // while trades still arrive
+  EXPECT_EQ(Log(), "");
+}
+
+// ---- The searches by themselves
+
+class Searches : public testing::Test {
+ protected:
+  std::string Hits(std::string_view key) { return searches->GetWarnStkRetStkList(key).value_or("none"); }
+
+  const TestFolder folder;
+  float last_volume = 10;
+  std::atomic<int> events = 0, calculations = 0;
+  std::atomic<bool> held_up = false;
+  std::optional<ToWarnStockMgr> searches{std::in_place, ToWarnStockMgr::Market{
+      [this](std::string_view) { return last_volume; },
+      [this](const ToCalcSoc& calculation) {
+        ++calculations;
+        Soon([this] { return !held_up; });
+        return calculation.formula == "yes" ? 1 : calculation.formula == "no" ? 0 : kNoValue;
+      },
+      [this](const std::string&) { ++events; }}};
+};
+
+TEST_F(Searches, TheTickerTellsEachLargeTradeOnce) {
+  searches->OpenWarnStk("瞬間量大於10;[106505,-1,X]", 0, "00000000USER1|", "");
+  searches->OpenWarnStk("[106505,-1,X]", 0, "00000000USER2|", "");
+  searches->OpenWarnStk("yes", 0, "00000001U|", "");
+  for (const char* id : {"2330", "030001"}) searches->ProcessWarnStk(id);
+  last_volume = 9;
+  searches->ProcessWarnStk("2317");
+  EXPECT_EQ(Hits("00000000USER1|"), "2330\r\n");
+  EXPECT_EQ(Hits("00000000USER1|"), "");
+  EXPECT_EQ(Hits("00000000USER2|"), "");
+  EXPECT_EQ(Hits("00000001U|"), "none") << "the key is too short";
+  EXPECT_EQ(events, 1);
+}
+
+TEST_F(Searches, ACalculationWaitsOnceAndGoesWithItsUser) {
+  for (const char* key : {"00000001USER1|", "00000001USER2|"}) searches->OpenWarnStk("yes", 103, key, "");
+  searches->ProcessWarnStk("2330");
+  searches->ProcessWarnObj("00000001USER1|", "2330\n2317");
+  EXPECT_EQ(searches->Pending().Count(), 3);
+  searches->OpenWarnStk("-", 0, "FFFFFFFFUSER1|", "");
+  EXPECT_EQ(Hits("00000001USER1|"), "none");
+  searches.reset();  // its worker never ran
+  EXPECT_EQ(LinesOf("WarnChk.TXT").Text(), "2330  0300000001USER2\r\n");
+  EXPECT_EQ(LinesOf("WarnLst.TXT").Text(), "2330\r\n");
+  EXPECT_EQ(calculations, 0);
+}
+
+TEST_F(Searches, AResultForAnOlderFormulaIsDropped) {
+  searches->Pending().SetSuspended(false);
+  searches->OpenWarnStk("yes", 0, "00000001USER1|", "");
+  held_up = true;
+  searches->ProcessWarnStk("2330");
+  ASSERT_TRUE(Soon([&] { return calculations == 1; }));
+  searches->OpenWarnStk("unknown", 0, "00000001USER1|", "");
+  searches->ProcessWarnStk("2330");
+  held_up = false;
+  ASSERT_TRUE(Soon([&] { return calculations == 2; }));
+  searches->Pending().JoinWorker();
+  EXPECT_EQ(Hits("00000001USER1|"), "");
+  EXPECT_EQ(events, 0);
+}
+
+}  // namespace
