@@ -1,4 +1,5 @@
-// What people wait for, on 2,000 stocks with 2,500 days: a search of the market, a table, a chart, a chart after a trade.
+// What people wait for, on 2,000 stocks with 2,500 days: a search of the market, a table, a chart, a chart after a
+// trade.
 #include <benchmark/benchmark.h>
 #include <sys/resource.h>
 
@@ -31,7 +32,8 @@ double PeakMegabytes() {
 void ReadingTheDayFiles(benchmark::State& state) {
   const TArrayOfString ids = Stocks();
   for (auto _ : state)
-    for (const std::string& id : ids) benchmark::DoNotOptimize(ToDatedFile(100, history::FileName(history::kDayBars, id)).Count());
+    for (const std::string& id : ids)
+      benchmark::DoNotOptimize(ToDatedFile(100, history::FileName(history::kDayBars, id)).Count());
 }
 
 void Table(benchmark::State& state, const std::string& lines) {
@@ -49,8 +51,26 @@ void TableOfOneFormula(benchmark::State& state) { Table(state, Tokens("4 > 258(#
 
 void TableOfTwentyColumns(benchmark::State& state) {
   std::string lines;
-  for (const char* column : {"1", "2", "3", "5", "6", "10", "11", "12", "291", "258(#20)", "513(#5)", "524(#9;#3;#3)",
-                             "529(#9;#12;#26)", "4102", "28673", "45060", "45069", "73728", "77832", "4"})
+  for (const char* column : {"1",
+                             "2",
+                             "3",
+                             "5",
+                             "6",
+                             "10",
+                             "11",
+                             "12",
+                             "291",
+                             "258(#20)",
+                             "513(#5)",
+                             "524(#9;#3;#3)",
+                             "529(#9;#12;#26)",
+                             "4102",
+                             "28673",
+                             "45060",
+                             "45069",
+                             "73728",
+                             "77832",
+                             "4"})
     lines += Tokens(column) + "\n";
   Table(state, lines);
 }
@@ -64,7 +84,8 @@ void EveryStockByItself(benchmark::State& state) {
 }
 
 void AskForAChart(benchmark::State& state, std::string_view id) {
-  for (const char* line : {"0", "1", "2", "3", "4", "6", "258,5", "258,20", "258,60", "524,9,3,3", "525,9,3,3", "531,9,12,26"}) {
+  for (const char* line :
+       {"0", "1", "2", "3", "4", "6", "258,5", "258,20", "258,60", "524,9,3,3", "525,9,3,3", "531,9,12,26"}) {
     TArrayOfString items = Split(line, ",");
     items.resize(5, "-1");
     const std::string key = TGxSOC::BuildCode(ParseInt(items[0], 0), 0, id, {items.begin() + 1, items.end()});
@@ -84,7 +105,8 @@ void ChartAfterATrade(benchmark::State& state) {
   const float price = Service().market[sample::kBlueChip].reference;
   for (auto _ : state) {
     state.PauseTiming();
-    razo::DeliverBytes(*Service().files, 0, StockQuote(sample::kBlueChip, At(10, 0), Trade(volume + 1, price, volume, volume + 1)));
+    razo::DeliverBytes(*Service().files, 0,
+                       StockQuote(sample::kBlueChip, At(10, 0), Trade(volume + 1, price, volume, volume + 1)));
     ++volume;
     for (Bytes value; TGxVAR::VariantToSingles(value) != TArrayOfSingle{static_cast<float>(volume)};) {
       bool ok;

@@ -87,7 +87,7 @@ int Calculation::PeriodOfFirstToken(std::string_view text) {
 TArrayOfSingle Calculation::Run(Evaluation& evaluation, BarWindow window, const Evaluation::OwnCodes& own) const {
   if (window.size() < 1) return {};
   if (field_ >= 0) return evaluation.Answer(field_, parameters_, window);
-  if (formula_) return formula_->Run(evaluation, window, {.keep_blank_bars = true}).values;
+  if (formula_) return formula_->Run(evaluation, window, {.keep_blank_bars = true, .keep_gaps = one_token_}).values;
   return self_reference_ ? self_reference_->Run(evaluation.security(), evaluation.period(), window, own)
                          : TArrayOfSingle();
 }

@@ -27,6 +27,6 @@ class Calculation {
   int field_ = -1;
   TArrayOfSingle parameters_;
   std::shared_ptr<const Formula> formula_;
-  bool one_token_ = false;
+  bool one_token_ = false;  // a code that the compiler words as a formula is still missing where one of its parts is
   std::unique_ptr<const SelfReference> self_reference_;
 };

@@ -113,10 +113,17 @@ TArrayOfSingle SelfReference::Run(ToSecuRawData& security, int period, BarWindow
   if (window.last >= evaluation.bars().size()) return {};
   for (TArrayOfSingle& line : lines) line.assign(evaluation.bars().when.size(), kNoValue);
 
+  TArrayOfBoolean hopeless(criteria_.size());
   for (int bar = 0; bar <= window.last; ++bar)
     for (std::size_t i = 0; i < criteria_.size(); ++i) {
-      const TArrayOfSingle value = criteria_[i].formula->Run(evaluation, {bar, bar});
-      if (!value.empty()) lines[i][bar] = value.back();
+      // Asked for a bar alone, a formula that looks back beyond the oldest has no answer; as the first of many, it
+      // counts what is missing as 0. That gives the sequence its start.
+      TArrayOfSingle values = criteria_[i].formula->Run(evaluation, {bar, bar});
+      if (values.empty() && !hopeless[i]) {
+        values = criteria_[i].formula->Run(evaluation, {bar, evaluation.bars().size() - 1});
+        hopeless[i] = values.empty();
+      }
+      if (!values.empty()) lines[i][bar] = values.front();
       for (Evaluation* reader : readers) reader->Forget(TGxSOC::kCondition), reader->Forget(TGxSOC::kFormula);
     }
   return formula_->Run(evaluation, window, {.keep_blank_bars = true}).values;

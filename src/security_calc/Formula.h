@@ -20,6 +20,7 @@ class Formula {
   struct Options {
     // Operators count a missing operand as 0. With this, a bar at which all but plain numbers are missing has no value.
     bool keep_blank_bars = false;
+    bool keep_gaps = false;  // with this, already one missing operand leaves the bar without a value
     const TrStkDataObjParInfo* stored = nullptr;  // for its override of period and time
   };
   struct Result {

@@ -29,10 +29,12 @@ bool AnyValue(const Floats& values) { return std::ranges::any_of(values, HasValu
 
 class Calculations : public testing::Test, protected StoredMarket {
  protected:
-  Floats Series(const std::string& formula, std::string_view id, DateRange range, int period = 0, std::string_view tag = "") {
+  Floats Series(const std::string& formula, std::string_view id, DateRange range, int period = 0,
+                std::string_view tag = "") {
     return manager.GetArrayOfDataVariant({formula, period, id, range, tag});
   }
-  float Value(const std::string& formula, std::string_view id = kBlueChip, DateRange range = {}, std::string_view tag = "") {
+  float Value(const std::string& formula, std::string_view id = kBlueChip, DateRange range = {},
+              std::string_view tag = "") {
     const Floats values = Series(formula, id, range, 0, tag);
     return values.empty() ? kNoValue : values[0];
   }
@@ -79,7 +81,8 @@ TEST_F(Calculations, EveryPeriodIsInStepWithItsDateAxis) {
     EXPECT_EQ(AsDateTime(dates[0]), axis[7]) << period;
     EXPECT_EQ(Series(Tokens("917510(#3;4) - 1"), kBlueChip, range, period).size(), 6u) << period;
   }
-  EXPECT_EQ(Series(Token(4), kBlueChip, {DayAgo(0), DayAgo(0)}, 3), Floats{Close(0)}) << "a date is its last minute bar";
+  EXPECT_EQ(Series(Token(4), kBlueChip, {DayAgo(0), DayAgo(0)}, 3), Floats{Close(0)})
+      << "a date is its last minute bar";
   EXPECT_EQ(manager.GetDateAxis(0x1000, 0, kBlueChip).size(), 60u);
   EXPECT_EQ(manager.GetDateAxis(0xB000, 0, kListedIndex), manager.GetDateAxis(0xA000, 0, kBlueChip));
   EXPECT_EQ(manager.GetDateAxis(0x1000, 1, kBlueChip).back(), manager.GetDateAxis(0, 1, kBlueChip).back());
@@ -112,7 +115,8 @@ TEST_F(Calculations, ReadsTokensAsTheirSendersMeanThem) {
   const float upper = Value("[567,0,X,2.00,20]"), middle = Value("[258,0,X,20]");
   EXPECT_NEAR(upper - middle, 2 * (Value("[567,0,X,1.00,20]") - middle), 1e-2) << "the factor comes first";
 
-  for (const std::string& none : {Tokens("@000009"), Token(0x9001), Token(0x7FFFFFF), std::string("[4,0"), std::string()})
+  for (const std::string& none :
+       {Tokens("@000009"), Token(0x9001), Token(0x7FFFFFF), std::string("[4,0"), std::string()})
     EXPECT_FALSE(HasValue(Value(none))) << none;
   EXPECT_FALSE(HasValue(Value(Tokens("4102 < #5"), kBond))) << "without data nothing is a hit";
   EXPECT_FALSE(HasValue(Value(Token(45090), kBlueChip, {100, 100}))) << "a ratio without its part is not 0";
@@ -125,7 +129,9 @@ TEST_F(Calculations, AdjustsDaysForExRightsOnRequest) {
 }
 
 TEST_F(Calculations, AFormulaMayReferToItsOwnPast) {
-  const auto record = [](const char* id, const char* words) { return Format("\r\n%s;N;F;0;0;-1;X;名;%s", id, Tokens(words)); };
+  const auto record = [](const char* id, const char* words) {
+    return Format("\r\n%s;N;F;0;0;-1;X;名;%s", id, Tokens(words));
+  };
   const TarStkData& days = market[kFewBars].days;
   const float v0 = days[0].Volume, v1 = days[1].Volume, v2 = days[2].Volume;
   EXPECT_EQ(Series(Tokens("@000001") + record("000001", "917539(#1;@000001) + 6"), kFewBars, {0, 2}),
@@ -135,7 +141,8 @@ TEST_F(Calculations, AFormulaMayReferToItsOwnPast) {
                    kFewBars, {0, 1}),
             (Floats{107, 103}))
       << "through another";
-  EXPECT_FALSE(AnyValue(Series(Tokens("@000001") + record("000001", "@000001 + #1"), kFewBars, {0, 2}))) << "not its present";
+  EXPECT_FALSE(AnyValue(Series(Tokens("@000001") + record("000001", "@000001 + #1"), kFewBars, {0, 2})))
+      << "not its present";
 }
 
 TEST_F(Calculations, BrokersAreFoundByTheirPlaceInTheList) {
@@ -146,7 +153,8 @@ TEST_F(Calculations, BrokersAreFoundByTheirPlaceInTheList) {
   EXPECT_EQ(Value("[57349,0,2330,1,-1,-1,-1]", kBlueChip, {}, both), a.BuyVolume + b.BuyVolume);
   EXPECT_NEAR(Value(Token(0xE003), kBlueChip, {}, both),
               (a.BuyVolume * price(a) + b.BuyVolume * price(b)) / (a.BuyVolume + b.BuyVolume), 1e-2);
-  const Floats each = manager.CalcFormulaArray({Token(0xE006), -1, kBlueChip, {}, first + ",ZZZZ," + market.Brokers()[7].id});
+  const Floats each =
+      manager.CalcFormulaArray({Token(0xE006), -1, kBlueChip, {}, first + ",ZZZZ," + market.Brokers()[7].id});
   ASSERT_EQ(each.size(), 3u);
   EXPECT_TRUE(each[0] == a.SellVolume && !HasValue(each[1]) && each[2] == b.SellVolume);
 
@@ -157,7 +165,8 @@ TEST_F(Calculations, BrokersAreFoundByTheirPlaceInTheList) {
     if (StartOfDay(day.Date) >= DayAgo(4)) recent += net, traded += day.Items[3].BuyVolume + day.Items[3].SellVolume;
   }
   EXPECT_EQ(Value(Token(0xE023), kBlueChip, {}, first), held);
-  EXPECT_EQ(Series(Token(0xE023), kBlueChip, {}, 1, first), Floats{static_cast<float>(held)}) << "weeks add up their days";
+  EXPECT_EQ(Series(Token(0xE023), kBlueChip, {}, 1, first), Floats{static_cast<float>(held)})
+      << "weeks add up their days";
   EXPECT_EQ(Value(Token(0xA800D), kBlueChip, {DayAgo(4), DayAgo(0)}, first), recent);
   EXPECT_NEAR(Value(Token(0xA8100), kBlueChip, {DayAgo(4), DayAgo(0)}, first), 100.0 * recent / traded, 1e-3);
   EXPECT_FALSE(HasValue(Value(Token(0xE005)))) << "no broker";
@@ -176,9 +185,13 @@ TEST_F(Calculations, MajorPlayersAreCountedInThreeWays) {
   Store(history::kEachBroker, kOtcStock, std::vector{day});
   const TrBRKSAVDATA main = Stored<TrBRKSAVDATA>(history::kMainForce, kOtcStock).back();
   const std::pair<std::string, float> cases[] = {
-      {Token(0xA802F), one_percent + 14}, {Token(0xA8030), 1},   {Token(0xA8206), 10},
-      {Token(0xA8207), 20},               {Token(0xA8400, "3"), one_percent + 13},
-      {Token(0xA803A), one_percent},      {Token(0xA8000), main.MainBuy - main.MainSell},
+      {Token(0xA802F), one_percent + 14},
+      {Token(0xA8030), 1},
+      {Token(0xA8206), 10},
+      {Token(0xA8207), 20},
+      {Token(0xA8400, "3"), one_percent + 13},
+      {Token(0xA803A), one_percent},
+      {Token(0xA8000), main.MainBuy - main.MainSell},
       {Token(0x8012, "3"), Value(Token(0x8003, "3"), kOtcStock)},
   };
   for (const auto& [formula, value] : cases) EXPECT_FLOAT_EQ(Value(formula, kOtcStock), value) << formula;
@@ -187,7 +200,8 @@ TEST_F(Calculations, MajorPlayersAreCountedInThreeWays) {
 TEST_F(Calculations, RangesHaveTheirFigureAtTheLastBar) {
   const DateRange range{DayAgo(5), DayAgo(2)};
   float volume = 0, trades = 0;
-  for (int i = 2; i <= 5; ++i) volume += BarAgo(kBlueChip, i).Volume, trades += static_cast<float>(BarAgo(kBlueChip, i).TradeCount);
+  for (int i = 2; i <= 5; ++i)
+    volume += BarAgo(kBlueChip, i).Volume, trades += static_cast<float>(BarAgo(kBlueChip, i).TradeCount);
   const std::pair<std::string, float> cases[] = {
       {Token(0x155), Close(5)},
       {Token(0x157), (Close(2) - Close(5)) * 100 / Close(5)},
@@ -237,7 +251,8 @@ TEST_F(Calculations, ADateAheadSeesTheComingMeeting) {
   ASSERT_GT(meetings.EntryDate[last] >> 5, market.LastDay() >> 5);
   const PackedDateTime ahead = DayAgo(0) + (1u << 25);
   EXPECT_EQ(AsDateTime(Value(Token(0x18000), kBlueChip, {ahead, ahead})), StartOfDay(meetings.EntryDate[last]));
-  EXPECT_EQ(Value(Token(0x18005), kBlueChip, {ahead, ahead}), meetings.StockDividendPart1[last] + meetings.StockDividendPart2[last]);
+  EXPECT_EQ(Value(Token(0x18005), kBlueChip, {ahead, ahead}),
+            meetings.StockDividendPart1[last] + meetings.StockDividendPart2[last]);
   EXPECT_LT(AsDateTime(Value(Token(0x18000))), StartOfDay(meetings.EntryDate[last]));
 }
 
@@ -249,7 +264,8 @@ TEST_F(Calculations, ABadFileCostsOnlyItsSecurity) {
   const TArrayOfString columns = {Token(4), Tokens("4 > #0 && 6 > #0"), "", Token(4, "", 2)};
   const Floats table = manager.GetTable(ids, columns, {DayAgo(3), DayAgo(0)});
   ASSERT_EQ(table.size(), 24u);
-  for (std::size_t row = 0; row < 5; ++row) EXPECT_FALSE(HasValue(table[4 * row]) || HasValue(table[4 * row + 1])) << ids[row];
+  for (std::size_t row = 0; row < 5; ++row)
+    EXPECT_FALSE(HasValue(table[4 * row]) || HasValue(table[4 * row + 1])) << ids[row];
   EXPECT_TRUE(table[20] == Close(0) && table[21] == 1 && !HasValue(table[22]) && table[23] == Close(0));
   EXPECT_LE(LinesOf("EXCEPT.ERR").Count(), 2) << Log();
   EXPECT_NE(Log().find("2317"), std::string::npos);
@@ -300,7 +316,8 @@ TEST_F(Calculations, EveryLineOfTheIndicatorsHasValues) {
     for (const auto& [line, object] : Lines(indicator_catalogue::Settings(indicator))) {
       TArrayOfString items = Split(line.substr(line.find('=') + 1), ",");
       const int code = ParseInt(items[0], -1);
-      const bool of_the_chart = (code >= 0x242 && code <= 0x249) || (code >= 0x1103E && code <= 0x11040) || code == 0xC5003;
+      const bool of_the_chart =
+          (code >= 0x242 && code <= 0x249) || (code >= 0x1103E && code <= 0x11040) || code == 0xC5003;
       if (!line.starts_with("IDXITEM") || code < 0 || of_the_chart) continue;
       const bool with_factor = code == 567 || code == 568 || code == 69686 || code == 69687;
       items.resize(with_factor ? 3 : code == 550 ? 4 : 5, "-1");

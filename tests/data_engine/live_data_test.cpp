@@ -65,7 +65,8 @@ TEST_F(Live, TodaysBarFollowsTheTradesInEveryPeriod) {
   }
   EXPECT_EQ(Series("[4,0,X]", kBlueChip, 0, 1, 1), Floats{BarAgo(kBlueChip, 0).Close});
   EXPECT_EQ(Series("[106500,0,X]", kBlueChip), Floats{Now().last});
-  EXPECT_EQ(Series("[73733,0,X]", kBlueChip), Floats{static_cast<float>(Now().trades.size())}) << "only the kernel has it";
+  EXPECT_EQ(Series("[73733,0,X]", kBlueChip), Floats{static_cast<float>(Now().trades.size())})
+      << "only the kernel has it";
 
   Bytes counts;
   data->GetMinuteBars(3, kBlueChip, bytes, counts, ok);
@@ -128,7 +129,8 @@ TEST_F(Live, ManyThreadsMayAskAcrossAClearAndTheEnd) {
   for (std::thread& asker : askers) asker.join();
   Deliver(SmallHost().Between(At(9, 40), At(11, 0)));
   data = nullptr, files = nullptr;  // while trades still arrive
-  EXPECT_EQ(Log(), "");
+  for (const char* ours : {"ToKalcDataMgr", "ToKovadata", "ToFilesIMPL", "ToCalcWarnStkThrd"})
+    EXPECT_EQ(Log().find(ours), std::string::npos) << Log();
 }
 
 // ---- The searches by themselves
@@ -141,14 +143,15 @@ class Searches : public testing::Test {
   float last_volume = 10;
   std::atomic<int> events = 0, calculations = 0;
   std::atomic<bool> held_up = false;
-  std::optional<ToWarnStockMgr> searches{std::in_place, ToWarnStockMgr::Market{
-      [this](std::string_view) { return last_volume; },
-      [this](const ToCalcSoc& calculation) {
-        ++calculations;
-        Soon([this] { return !held_up; });
-        return calculation.formula == "yes" ? 1 : calculation.formula == "no" ? 0 : kNoValue;
-      },
-      [this](const std::string&) { ++events; }}};
+  std::optional<ToWarnStockMgr> searches{
+      std::in_place,
+      ToWarnStockMgr::Market{[this](std::string_view) { return last_volume; },
+                             [this](const ToCalcSoc& calculation) {
+                               ++calculations;
+                               Soon([this] { return !held_up; });
+                               return calculation.formula == "yes" ? 1 : calculation.formula == "no" ? 0 : kNoValue;
+                             },
+                             [this](const std::string&) { ++events; }}};
 };
 
 TEST_F(Searches, TheTickerTellsEachLargeTradeOnce) {

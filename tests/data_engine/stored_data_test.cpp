@@ -85,7 +85,8 @@ TEST_F(Service, AnswersFromTheHistoryFiles) {
 
   Bytes records;
   int count;
-  data->GetDataWhole(0xC2000, 0, kBlueChip, static_cast<int>(DayAgo(2)), static_cast<int>(DayAgo(1)), records, count, ok);
+  data->GetDataWhole(0xC2000, 0, kBlueChip, static_cast<int>(DayAgo(2)), static_cast<int>(DayAgo(1)), records, count,
+                     ok);
   ASSERT_EQ(count, 2);
   EXPECT_TRUE(std::ranges::equal(std::span(records).first(38), RecordBytes(BarAgo(kBlueChip, 1))));
   data->GetDataWhole(0xC2001, 0, kBlueChip, 0, 9999, records, count, ok);
@@ -112,7 +113,8 @@ TEST_F(Service, NoNameLeadsOutOfItsFolder) {
   WriteText("NEWS/B.TXT", "乙");
   EXPECT_EQ(razo::DocumentText(*files, "a.txt"), "甲");
   EXPECT_EQ(razo::DocumentText(*files, folder.Path() + "\\KOVADOC\\A.TXT"), "甲");
-  for (const std::string& name : TArrayOfString{outside.Path("SECRET"), "../NEWS/B", "..\\NEWS\\B", "NEWS/B", "..", ""}) {
+  for (const std::string& name :
+       TArrayOfString{outside.Path("SECRET"), "../NEWS/B", "..\\NEWS\\B", "NEWS/B", "..", ""}) {
     Bytes bytes;
     EXPECT_FALSE(razo::DocumentText(*files, name + ".TXT")) << name;
     EXPECT_TRUE(files->GetHelpFileData(name + ".TXT", bytes, ok) == kDone && !ok) << name;
@@ -133,7 +135,9 @@ TEST_F(Service, TellsMenusFromTexts) {
 
 TEST_F(Service, FindsTheNextSettlementDays) {
   WriteText("TAIMEX.DAT", "99-12-15\r\n113-11-20\r\n113-12-18\r\n114-01-15\r\n");
-  const auto days = [](int month, int day) { return documents::GetOverseasDayInfo("TAIMEX.DAT", TGxUnionDate::Encode(113, month, day)); };
+  const auto days = [](int month, int day) {
+    return documents::GetOverseasDayInfo("TAIMEX.DAT", TGxUnionDate::Encode(113, month, day));
+  };
   EXPECT_EQ(days(11, 20)->first, "113-11-20");
   EXPECT_TRUE(days(11, 21)->this_month == 12 && days(11, 21)->next_month == 1 && days(11, 21)->second == "114-01-15");
   EXPECT_FALSE(documents::GetOverseasDayInfo("TAIMEX.DAT", TGxUnionDate::Encode(114, 2, 1)));

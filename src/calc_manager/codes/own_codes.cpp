@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kClose = 4, kVolume = 6, kTradeCount = 7, kVolumePerTrade = 0x21F;
+constexpr int kClose = 4, kVolume = 6, kTradeCount = 7;
 
 template <class Combine>
 TArrayOfSingle Combined(const TArrayOfSingle& a, const TArrayOfSingle& b, Combine combine) {
@@ -27,8 +27,9 @@ TArrayOfSingle FamilyDates(const OwnCall& call) {
   return line;
 }
 
-TArrayOfSingle AverageVolumePerTrade(const OwnCall& call) {
-  return TGxCALC::MovingAverage(call.evaluation.Get(kVolumePerTrade), call.Count());
+template <int Base>
+TArrayOfSingle AverageOf(const OwnCall& call) {
+  return TGxCALC::MovingAverage(call.evaluation.Get(Base), call.Count());
 }
 
 TArrayOfSingle RecentVolumePerTrade(const OwnCall& call) {
@@ -64,9 +65,10 @@ constexpr Row kRows[] = {
     {0x13, 0x14, PriceOfDistribution},
     {0x155, 0x159, RangeStatistic},
     {0x160, 0x166, RangeStatistic},
-    {0x220, 0x220, AverageVolumePerTrade, kCount},
+    {0x220, 0x220, AverageOf<0x21F>, kCount},
     {0x227, 0x227, MarketBreadth, kCount},
     {0x233, 0x234, MarketBreadth, kCount},
+    {0x236, 0x236, AverageOf<0x235>, kCount},
     {0x24C, 0x24C, RecentVolumePerTrade, kCount},
     {0x1009, 0x1009, TotalOf<0x1006>},
     {0x3000, 0x3000, FamilyDates},

@@ -37,9 +37,11 @@ constexpr Function Operator(int code, Operation) {
     Series x = Operand(term, 0);
     const Series y = x.empty() ? x : Operand(term, 1);
     if (y.empty()) return y;
+    const bool keep_gaps = term.options.keep_gaps;
     for (std::size_t i = 0; i < x.size(); ++i) {
       const float value = Operation()(Or0(x[i]), Or0(y[i]));
-      x[i] = std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
+      const bool gap = keep_gaps && !(HasValue(x[i]) && HasValue(y[i]));
+      x[i] = !gap && std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
     }
     return x;
   };
