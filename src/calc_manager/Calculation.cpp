@@ -61,7 +61,7 @@ Calculation::Calculation(std::string_view given, int period, std::string_view id
   }
   TarSocCode tokens = TGxSOC::ParseCodeList(expansion.text);
   for (TrSocCode& token : tokens) {
-    if (token.sSecuID == id) token.sSecuID = "X";
+    if (token.sSecuID == id) token.sSecuID = TrSocCode().sSecuID;
     if (!HasPlainArguments(token)) continue;
     DropUnsetArguments(token);
     ApplyDefaults(token);

@@ -28,7 +28,8 @@ class Live : public testing::Test, protected StartedService {
   void Deliver(const Bytes& bytes) {
     for (std::span<const std::uint8_t> rest = bytes; !rest.empty();) {
       const auto piece = rest.first(std::min<std::size_t>(rest.size(), 60'000));
-      ASSERT_TRUE(Soon([&] { return razo::DeliverBytes(*files, 0, piece).value_or(0) >= 0; }));
+      ASSERT_TRUE(Soon([&] { return razo::UndecodedBytes(*files, 0) < 500'000; }));
+      ASSERT_GT(razo::DeliverBytes(*files, 0, piece), 0);
       rest = rest.subspan(piece.size());
     }
   }
