@@ -183,7 +183,7 @@ void TfrmMain::RunCommand(MainCommand command) {
       return;
     case ResetWindows:
       CloseAllChildren();
-      layout_name_.insert(0, "*");
+      layout_name_ = '*' + layout_name_;
       RestoreLayout();
       return;
     case MainCommand::Connection:

@@ -7,7 +7,6 @@
 #include "dialogs/popups/TfrmSplash.h"
 #include "foundation/Guard.h"
 #include "foundation/files/Files.h"
-#include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/utility_text.h"
@@ -90,17 +89,18 @@ void TfrmMain::StartUpgrade() {
   if (!waiting || !ToDlgUtil::Confirm(&DialogOwner(), "系統偵測到新版程式,\r\n將進行系統更新")) return;
 
   const std::string program = Files::NameOf(start_.file);
+  const auto beside_program = [](const std::string& name) { return Files::Combine(TGxPATH::ProgramFolder(), name); };
   StringList info;
   info.SetValue("VERSION", "2009-03-12-000");
-  info.SetValue("UPGRD_EXE", TGxDirMgr::AppFilePath(upgrader));
+  info.SetValue("UPGRD_EXE", beside_program(upgrader));
   info.SetValue("DateTime", Clock::Format(Clock::Now(), "YYYY/MM/DD hh:nn:ss"));
   info.SetValue("CURR_DIR", TGxPATH::CurrentFolder());
   info.SetValue("EXESOURCE", Files::Combine(folder, program));
-  info.SetValue("EXEDESTINATION", TGxDirMgr::AppFilePath(program));
+  info.SetValue("EXEDESTINATION", beside_program(program));
   info.SetValue("PARAMCOUNT", std::to_string(start_.parameters.size()));
   for (int i = 0; const std::string& given : TGxU::SplitFields(settings_.switches, ' '))
     info.SetValue(Format("PARAM%d", i++), given);
-  if (!TGxU::SaveToFile(info, TGxDirMgr::AppFilePath("UPGRADE.INF"))) return;
+  if (!TGxU::SaveToFile(info, beside_program("UPGRADE.INF"))) return;
   upgrade_requested_ = true;
   ui::Post(Id(), [this] { Close(); });
 }

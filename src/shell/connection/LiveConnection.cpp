@@ -136,7 +136,7 @@ void LiveConnection::FetchRealHost() {
   if (!renew_real_time_ || HasSwitch("NORECEIVE") || !InRealTimeWindow(settings_, Now())) return ConnectResender();
   Receiver.Disconnect();
   Broker.RequestHost(TeBrkSrv::RealTime, [this](Outcome outcome) {
-    real_time_tried_ = true;
+    real_time_tried_ = outcome == Outcome::Done || Broker.IsLoggedIn();
     real_time_renewed_ = Clock::Ticks();
     if (outcome != Outcome::Done) {
       Broker.DisconnectHost();
