@@ -6,6 +6,7 @@
 
 #include "application/TolFuncInfo.h"
 #include "application/TolStkGrpMgr.h"
+#include "application/warnings/TolWarnStk.h"
 #include "dialogs/TfrmDlgKova.h"
 #include "foundation/Guard.h"
 #include "foundation/time/TGxDTU.h"
@@ -69,6 +70,7 @@ void TfrmFunc::Created() {
     tmrFunc_.OnTimer = [this] { Tick(); };
     tmrFunc_.SetEnabled(true);
     mark(9);
+    Handler->SetCurrentColumn(-1);
     if (GetSortKey() != TGxSortTypeOP::kUnsorted) Handler->SetHotItem(SortColumn());
     AfterCreate();
   });
@@ -212,8 +214,6 @@ void TfrmFunc::PostRedraw() { Child.PostMain({kRedraw}); }
 
 namespace {
 
-constexpr int kTickerWarning = 0, kFirstUserWarning = 100;
-
 TArrayOfString SortedIds(const std::string& lines) {
   StringList list(true);
   list.SetText(lines);
@@ -233,16 +233,17 @@ void DrawMarqueeLine(ToPict& pane, const std::string& id, const std::string& hea
 
 void TfrmFunc::ShowWarningHits(int warning) {
   const TrChildForm::WarningHits hits = std::exchange(Child.Record.Warning, {});
-  if (FuncType == kRankedQuotesScreen && Param.F1_GROUP_INDEX == kWarnedStocksMode && warning >= kFirstUserWarning) {
+  if (FuncType == kRankedQuotesScreen && Param.F1_GROUP_INDEX == kWarnedStocksMode &&
+      warning >= ToWarnStkItem::kFirstOfUser) {
     if (const int index = CurrentIndex(); index >= 0) CFR_ItemIndex = index;
     DoReload(Reload::Reset);
   }
   if (!IsRealTimeScreen(FuncType) || !KOVA().Warnings || warning < 0) return;
-  if (warning == kTickerWarning) {
+  if (warning == ToWarnStkItem::kTicker) {
     if (KOVA().settings.user.GetBool("MarqueeOn")) ShowWarningText(SortedIds(hits.now), hits.header);
     return;
   }
-  ToPict* const pane = KOVA().settings.user.GetBool("IS_WARN_ON") ? GetInfoPane() : nullptr;
+  ToPict* const pane = KOVA().Warnings->IsWarnOn() ? GetInfoPane() : nullptr;
   const TArrayOfString before = SortedIds(hits.before);
   for (const std::string& id : SortedIds(hits.now))
     if (pane && std::ranges::find(before, id) == before.end()) DrawMarqueeLine(*pane, id, hits.header);

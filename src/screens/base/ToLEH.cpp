@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "application/TolStkGrpMgr.h"
-#include "chart/renderers/draw_text.h"
+#include "chart/renderers/draw_primitives.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/TGxSortTypeOP.h"
 #include "screens/base/Screen.h"
@@ -14,7 +14,7 @@ bool Has(const TGxCIS::Set& set, int member) {
   return member >= 0 && member <= 255 && TGxCIS::InSet(static_cast<std::uint8_t>(member), set);
 }
 bool IsShown(float width) { return HasValue(width) && width > 0; }
-constexpr int kFieldColumns = 11;
+constexpr int kFieldColumns = 11, kTextMargin = 4;
 }  // namespace
 
 ToLEH::ToLEH(TfrmFunc& screen, ToLO& layout) : ToBaseLEH(&screen, layout), Screen(screen), Child(screen.Child) {}
@@ -38,7 +38,9 @@ void ToLEH::GetTitleCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   if (text.empty()) return;
   info.F_iFontColor = GetTitleColor(cell.Column, text);
   info.F_sText = std::move(text);
-  if (cell.Column != 2) info.F_bHAlign = cell.Column < 2 ? 0 : 1;
+  if (cell.Column == 2) return;
+  info.F_bHAlign = cell.Column < 2 ? 0 : 1;
+  info.F_rRect = TGxDRAW::InflateRectCopy(info.F_rRect, -kTextMargin, 0);
 }
 
 TrTextRectInfo ToLEH::GetTitleTextRect(ToPict& pane) {
@@ -61,6 +63,7 @@ void ToLEH::FillHelpCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   info.F_sText = GetHelpLine(cell.Column);
   info.F_iFontColor = ui::kSilver;
   info.F_bHAlign = 0;
+  if (cell.Column == 0) info.F_rRect.left += kTextMargin;
 }
 
 // ---- Columns and their header

@@ -40,7 +40,10 @@ class Tlo010000 : public ToLO {
  public:
   using ToLO::ToLO;
   TarDIMRC GetLayoutTable() const override { return {{0, 0, 40, 25, 40, 30}}; }
-  void SetTableBorders() override { static_cast<TfrmFunc010000&>(Screen).LayoutShortcutList(); }
+  void SetTableBorders() override {
+    GetPane(0)->Border.SetVisible(false);
+    static_cast<TfrmFunc010000&>(Screen).LayoutShortcutList();
+  }
 };
 
 class Tleh010000 : public ToLEH {

@@ -38,6 +38,7 @@ TfrmDlgConnection::TfrmDlgConnection(ui::Form& main)
   OnKeyDown = [this](int& key, unsigned) {
     if (key == ui::kEscape) key = ui::kNoKey, Close();
   };
+  Fit();
   TGxSCR::PlaceControl(*this, &main);
 
   link_->OnMessage = [this](const std::string& line) { AddListBoxMsg(line); };

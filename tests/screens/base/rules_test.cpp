@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "screens/base/cell_text.h"
+#include "screens/base/result_header.h"
+#include "screens/base/screen_history.h"
+#include "screens/base/screen_tables.h"
+
+namespace {
+
+TrKovaFile Row(std::initializer_list<float> values) {
+  TrKovaFile row{};
+  ClearValues(row);
+  for (int slot = 0; const float value : values) row.Values[slot++] = value;
+  return row;
+}
+
+TEST(ScreenHistory, KeepsTheFiveLatestOfOtherGroups) {
+  const struct {
+    const char* what;
+    std::vector<int> path, history;
+  } cases[] = {
+      {"the first switch records the start page", {10000, 10400, 10800}, {10400, 10000, 10000}},
+      {"quote lists are one group", {11001, 11003, 11000}, {10000}},
+      {"the oldest go", {10000, 10100, 10101, 10102, 10103, 10104, 10105}, {10104, 10103, 10102, 10101, 10100}},
+  };
+  for (const auto& c : cases) {
+    ScreenHistory history(10000);
+    for (int from = -1; const int to : c.path) history.Record(std::exchange(from, to), to, true);
+    EXPECT_EQ(history.Screens(), c.history) << c.what;
+  }
+}
+
+TEST(ScreenTables, SingleNumbersAreNoRanges) {
+  EXPECT_TRUE(DataFamiliesOf(10301) == TArrayOfInteger{0});
+  EXPECT_EQ(DataFamiliesOf(10302), (TArrayOfInteger{0, 0x6000}));
+  EXPECT_TRUE(DataFamiliesOf(10800).empty());
+  EXPECT_EQ(PatternGroupName(10503), "");
+  EXPECT_EQ(PatternGroupName(10488), "轉多頭Ｋ線");
+  EXPECT_EQ(HistoryGroupOf(11119), HistoryGroupOf(11111));
+  EXPECT_NE(HistoryGroupOf(11117), HistoryGroupOf(11118));
+}
+
+TEST(Result, BatchesAimAtOneSecond) {
+  const struct {
+    int milliseconds, size, next;
+  } cases[] = {{799, 5, 6}, {800, 5, 5}, {1000, 5, 5}, {1001, 5, 2}, {5000, 1, 1}, {0, 20, 20}};
+  for (const auto& c : cases) EXPECT_EQ(AdaptBatchSize(c.milliseconds, c.size), c.next) << c.milliseconds;
+}
+
+TEST(Result, MissingRequiredValuesBecomeZeroOrDropTheirRow) {
+  const TarKovaFile rows{Row({1, kNoValue}), Row({2, 3})};
+  TarKovaFile zeroed = rows, dropped = rows;
+  SettleMissingValues(zeroed, TGxCIS::SetOf({0, 1}), MissingValue::Zero);
+  SettleMissingValues(dropped, TGxCIS::SetOf({0, 1}), MissingValue::DropRow);
+  EXPECT_EQ(GetRecordValue(zeroed.at(0), 1), 0);
+  EXPECT_FALSE(GetRecordValue(zeroed[0], 2));
+  ASSERT_EQ(dropped.size(), 1u);
+  EXPECT_EQ(GetRecordValue(dropped[0], 0), 2);
+}
+
+TEST(CellText, MarksSignsAndColours) {
+  EXPECT_EQ(FormatFieldValue(5, "1.50", 1.5f), "+1.50");
+  EXPECT_EQ(FormatFieldValue(5, "0", 0), "0");
+  EXPECT_EQ(FormatFieldValue(4, "1.50", 1.5f), "1.50");
+
+  TrKovaFile row = Row({110, 100, 110, 90, -1});
+  row.Info.Percentage = 15;
+  EXPECT_EQ(GetMarginMarks(row), "15%");
+  row.Info.MarginState = 2, row.Info.ShortState = 1;
+  EXPECT_EQ(GetMarginMarks(row), "停資限券");
+
+  EXPECT_EQ(ValueColors(4, 0, row, 1).back, 0x7Fu) << "a close at the upper limit";
+  EXPECT_FALSE(ValueColors(6, 0, row, 1).back) << "a volume of the same number";
+  EXPECT_EQ(ValueColors(6, 4, row, 1).font, ui::kAqua);
+}
+
+TEST(CellText, TheClockWarnsOfTheExitTime) {
+  const struct {
+    int minute, second;
+    const char *exit, *text;
+  } cases[] = {{25, 1, "1330", "1330結束"},
+               {25, 5, "1330", "13:25:05"},
+               {24, 1, "1330", "13:24:01"},
+               {31, 1, "1330", "13:31:01"},
+               {25, 1, "9999", "13:25:01"}};
+  for (const auto& c : cases)
+    EXPECT_EQ(ClockText({.hour = 13, .minute = c.minute, .second = c.second}, c.exit).text, c.text);
+}
+
+}  // namespace

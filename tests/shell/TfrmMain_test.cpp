@@ -1,0 +1,344 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "foundation/Guard.h"
+#include "foundation/files/TGxDirMgr.h"
+#include "foundation/threads/Loop.h"
+#include "sample/program/Hosts.h"
+#include "screens/base/ToLO.h"
+#include "screens/base/quick_codes.h"
+#include "shell/connection/TfrmDlgConnection.h"
+#include "shell/screen_factory.h"
+#include "support/Answers.h"
+#include "support/Lines.h"
+#include "support/WholeProgram.h"
+#include "toolkit/ListBox.h"
+#include "toolkit/MenuItem.h"
+
+namespace {
+
+constexpr int kListening = 19001, kFailing = 19002, kComputing = 19003, kBroken = 19004;
+
+// Screens that do one thing each to the main window.
+struct Stunt : TfrmFunc {
+  using TfrmFunc::TfrmFunc;
+  struct Panes : ToLO {
+    using ToLO::ToLO;
+    TarDIMRC GetLayoutTable() const override { return {{0, 0, 40, 25, 40, 25}, {12, 10, 15, 4, 15, 3}}; }
+  };
+  ToLO* CreateLO() override {
+    return FuncType == kBroken ? throw std::runtime_error("no layout") : ui::New<Panes>(*this);
+  }
+  TArrayOfString GetSubscribeList() override { return {"@I," + std::string(sample::kBlueChip) + ","}; }
+  void DO_PKT(char letter, const TArrayOfString& fields) override {
+    if (FuncType == kFailing) throw std::runtime_error("failing screen");
+    events.push_back(letter + (':' + Join(fields, ",")));
+  }
+  void DoRefresh() override {
+    if (FuncType != kComputing) return;
+    const LongWork work(*this);
+    while (KeepGoing()) Clock::Advance(50);
+  }
+  TArrayOfString events;
+};
+
+struct StuntMain : TfrmPelmarMain {
+  using TfrmPelmarMain::TfrmPelmarMain;
+  struct Child : TfrmBaseChild {
+    using TfrmBaseChild::TfrmBaseChild;
+    TfrmFunc* CREATE_FUNC_FORM(int number) override {
+      if (number < kListening) return CreateScreen(*this, number);
+      return Guard("stunt", static_cast<TfrmFunc*>(nullptr), [&] { return Make<Stunt>(*this, number); });
+    }
+  };
+  TfrmBaseChild* CreateChildForm(int type, const TrChildForm* restore) override {
+    return ui::New<Child>(*this, type, restore);
+  }
+};
+
+void Picture(ui::Control& control, const std::string& name) {
+  if (const char* folder = std::getenv("KOVA_PICTURES"))
+    Files::Save(Files::Combine(folder, name), control.Picture().Encode("PNG"));
+}
+Answers::Step Click(const char* form, const char* button) {
+  return {form, [=](ui::Form& f) { f[button].Click(); }};
+}
+std::string LayoutFile() { return TGxDirMgr::ParamsFilePath("SCR000"); }
+
+TEST(FirstStart, AnEmptyFolderGivesTheHomePageAndAsksForThePasswordUntilItIsGiven) {
+  WholeProgram program(SampleMarket::kEmptyFolder);
+  const Answers answers({Click("InputBox", "btnCancel"), {"InputBox", [](ui::Form& form) {
+                                                            form["edValue"].SetText(" secret7 "), form["btnOK"].Click();
+                                                          }}});
+  for (int start = 0; start < 3; ++start) {
+    program.Start();
+    ASSERT_EQ(program.main->Children().size(), 1u);
+    EXPECT_EQ(program.Child().iActiveFuncType(), kHomeScreen);
+    EXPECT_EQ(program.Child().State(), ui::WindowState::Maximized);
+  }
+  EXPECT_EQ(KOVA().settings.account_id, "secret7");
+  program.End();
+  EXPECT_EQ(LinesOf("CONFIG.KVA").Value("ActiveScreen"), "SCR000");
+  EXPECT_EQ(program.Errors().find("secret7"), std::string::npos);
+  EXPECT_EQ(program.Errors().find("Tfrm"), std::string::npos) << program.Errors();
+}
+
+class Shell : public testing::Test {
+ protected:
+  Stunt& Screen() { return dynamic_cast<Stunt&>(*program.Child().Screen()); }
+  WholeProgram program;
+  TfrmMain*& main = program.main;
+};
+
+TEST_F(Shell, TheHomePageRunsItsQuickCodesAndEscAsksBeforeItEnds) {
+  TGxU::SaveToFile(Lines("77a=019001\n201=010800\n101=010100"), GetFuncUserFileName());
+  program.Start<StuntMain>({"exittime1350", "nonsense", "noedit"});
+  EXPECT_EQ(main->Text(), "青雲帆 EXITTIME1350 NOEDIT ");
+  Picture(*main, "home.png");
+  ui::ListBox* list = nullptr;
+  for (ui::Component* part : program.Child().Screen()->Layout->Owned())
+    if (!list) list = dynamic_cast<ui::ListBox*>(part);
+  ASSERT_TRUE(list);
+  EXPECT_EQ(list->Items().at(3), "101 上市行情表");
+  ui::MouseClick(*list, {10, list->ClientRect().Height() * 3 / 22});
+  program.Settle();
+  EXPECT_EQ(program.Child().iActiveFuncType(), kListening);
+
+  const Answers answers({Click("TfrmDlgYesNo", "BitBtn2"), Click("TfrmDlgYesNo", "BitBtn1")});
+  for (const bool stays : {true, true, false}) {
+    ui::Press(*main, ui::kEscape);
+    program.Settle();
+    EXPECT_EQ(main->Visible(), stays);
+  }
+  program.End();
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(Shell, WindowsComeBackAsTheyWereLeft) {
+  program.Start<StuntMain>();
+  program.Run(MainCommand::NewWindow);
+  program.Open(kListening);
+  program.Child().SetStkID(std::string(sample::kBlueChip));
+  program.Child().Record.IsLnK = false;
+  program.Run(MainCommand::NewWindow);
+  program.Run(MainCommand::TileVertically);
+  main->Children()[1]->Activate();
+  const ui::Rect place = program.Child().Place();
+  program.Settle();
+  Picture(*main, "tiled.png");
+
+  program.Start<StuntMain>();
+  ASSERT_EQ(main->Children().size(), 3u);
+  EXPECT_EQ(program.Child().iActiveFuncType(), kListening);
+  EXPECT_EQ(program.Child().Place(), place);
+  EXPECT_EQ(Screen().GetFuncStockId(), sample::kBlueChip);
+  EXPECT_FALSE(program.Child().Record.IsLnK);
+
+  program.Run(MainCommand::ResetWindows);
+  ASSERT_EQ(main->Children().size(), 1u);
+  EXPECT_EQ(program.Child().iActiveFuncType(), kHomeScreen);
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(Shell, ALockedLayoutIsNotSavedAndAScreenThatIsGoneGivesTheHomePage) {
+  const StringList layout = Lines("MDIChildCount=1\nCHILD0=1,10606,0,0,400,300");
+  TGxU::SaveToFile(layout, LayoutFile());
+  TGxU::SaveToFile(Lines("SCR000=mine,1"), TGxDirMgr::ParamsFilePath("SCR_LIST.TXT"));
+  program.Start();
+  EXPECT_EQ(program.Child().iActiveFuncType(), kHomeScreen);
+  program.End();
+  EXPECT_EQ(LinesOf(LayoutFile()).Text(), layout.Text());
+}
+
+TEST_F(Shell, AScreenThatCannotBeMadeLeavesTheOldOne) {
+  program.Start<StuntMain>();
+  program.Open(kListening);
+  for (const int number : {kBroken, 10606}) program.Open(number);
+  EXPECT_EQ(program.Child().iActiveFuncType(), kListening);
+  EXPECT_NE(program.Errors().find("TfrmFunc.Create: ERR_S=6, FuncType=19004"), std::string::npos);
+  EXPECT_NE(program.Errors().find("TfrmChild01.CREATE_FUNC_FORM: else: _iFuncType=10606"), std::string::npos);
+}
+
+TEST_F(Shell, ThereIsOneEditingWindow) {
+  program.Start<StuntMain>();
+  program.Run(MainCommand::NewWindow);
+  program.Run(MainCommand::EditData);
+  const TfrmBaseChild* const editing = &program.Child();
+  EXPECT_EQ(main->Children().size(), 2u) << "it takes the place of the active one";
+  main->Children()[1]->Activate();
+  program.Open(20101);
+  EXPECT_EQ(&program.Child(), editing);
+  EXPECT_EQ(editing->iActiveFuncType(), 20101);
+  EXPECT_EQ(main->Children().size(), 2u);
+}
+
+TEST_F(Shell, EventsReachEveryScreenOnceWhateverTheOthersDo) {
+  program.Start<StuntMain>();
+  EXPECT_EQ(main->GatherKeys(), "");
+  program.Open(kListening);
+  const Stunt& listening = Screen();
+  main->NewChild(kHomeChild, kFailing);
+  EXPECT_EQ(Lines(main->GatherKeys()).Count(), 2);
+  main->DO_PROCESS_EVENT_LIST("@I,2330,5\r\n@J,998\r\n@I,2330,5\r\n@H,10000\r\n@Q,1101,x\r\n");
+  EXPECT_TRUE(KOVA().clearing);
+  main->DO_PROCESS_EVENT_LIST("@J,999");
+  EXPECT_FALSE(KOVA().clearing);
+  EXPECT_EQ(listening.events, (TArrayOfString{"I:2330,5", "J:998", "Q:1101,x", "J:999"}));
+
+  main->DO_PROCESS_EVENT_LIST("@J,998");
+  Clock::Advance(120'000);
+  main->DO_PROCESS_EVENT_LIST("@J,0");
+  EXPECT_FALSE(KOVA().clearing) << "the end of the clear was lost";
+}
+
+TEST_F(Shell, ACalculationRefusesTheUsersCloseButNotTheExitTime) {
+  program.Start<StuntMain>({"EXITTIME0831"});
+  const Answers answers({{"TfrmDlgNotice", [](ui::Form& form) { form.Close(); }}});
+  main->OpenScreen(kHomeChild, kComputing);
+  ui::Post(main->Id(), [&] {
+    main->Close();
+    EXPECT_TRUE(main->Visible());
+    main->NewChild(kHomeChild, kListening);
+  });
+  program.Settle();
+  EXPECT_FALSE(main->Visible());
+  program.End();
+  EXPECT_EQ(LinesOf(LayoutFile()).Value("MDIChildCount"), "2");
+  EXPECT_NE(program.Errors().find("Force Shutdown"), std::string::npos);
+}
+
+TEST_F(Shell, NumbersOutsideTheirRangeAreIgnored) {
+  program.Start();
+  for (const auto& entry : {std::pair{"9", 100}, {"120", 120}, {"12 ms", 12}}) {
+    const Answers answers(
+        {{"TfrmDlgInputNumber", [&](ui::Form& form) { form["Edit1"].SetText(entry.first), form["bbOK"].Click(); }}});
+    program.Run(MainCommand::Precision);
+    EXPECT_EQ(KOVA().settings.user.GetInt("MaxRK2"), entry.second);
+  }
+}
+
+TEST_F(Shell, RestoringABackupClosesWithoutASecondQuestion) {
+  Files::Save("KOVAFILE\\USER.29990101\\A.TXT", Bytes{1});
+  program.Start();
+  ui::MenuItem& system = *main->MainMenu().items.at(1);
+  system.OnClick();
+  const Answers answers({Click("TfrmDlgYesNo", "BitBtn1")});
+  for (const auto& item : system.items)
+    if (item->caption == "回復個人設定") item->items.at(0)->Click();
+  program.Settle();
+  EXPECT_FALSE(main->Visible());
+  EXPECT_EQ(main->PendingBackup(), "USER.29990101");
+}
+
+// ---- The connection
+
+class Connection : public Shell {
+ protected:
+  void Start(const TArrayOfString& parameters = {}) {
+    hosts.WriteSettings(program.market.folder.Path());
+    program.Start<StuntMain>(parameters);
+    program.Open(kListening);
+  }
+  int Said(std::string_view text) {
+    return static_cast<int>(std::ranges::count_if(main->Connection().Messages(),
+                                                  [&](const auto& line) { return line.find(text) != line.npos; }));
+  }
+  // Sockets and decoding threads work in real time, the program's timers by the test's clock.
+  bool Until(const std::function<bool()>& done, int seconds = 60) {
+    for (int step = 0; step < seconds * 20 && !done(); ++step) {
+      Loop::Wait(50);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return done();
+  }
+  bool Both() { return Gateway::IsReceiverConnected() && Gateway::IsResenderConnected(); }
+  bool NewTrade() {
+    Screen().events.clear();
+    return Until(
+        [&] { return std::ranges::any_of(Screen().events, [](const auto& event) { return event[0] == 'I'; }); }, 120);
+  }
+  sample::Hosts hosts{sample::SmallHost()};
+};
+
+TEST_F(Connection, LogsInGetsTradesRecoversFromACutAndLogsOut) {
+  Start();
+  program.Run(MainCommand::Connection);
+  main->Connection()["bbConnect"].Click();
+  ASSERT_TRUE(Until([&] { return Both(); }, 9));
+  EXPECT_EQ(Said("(O)連線認證主機:完成[1]"), 1);
+  EXPECT_TRUE(NewTrade());
+  hosts.CutLine();
+  EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") == 2; }));
+  EXPECT_TRUE(NewTrade());
+  Picture(main->Connection(), "connection.png");
+
+  const Answers answers({Click("TfrmDlgYesNo", "BitBtn1")});
+  ui::Send(main->Id(), {kToggleConnection});
+  EXPECT_FALSE(Gateway::IsConnected());
+  EXPECT_TRUE(Until([&] {
+    return hosts.auth_host.Lines().empty() && hosts.real_time_host.Lines().empty() &&
+           hosts.backfill_host.Lines().empty();
+  }));
+  const std::string account = KOVA().settings.account_id;
+  program.End();
+  EXPECT_GT(LinesOf("CONN.TXT").Count(), 4);
+  EXPECT_EQ(LinesOf("CONN.TXT").Text().find(account), std::string::npos);
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(Connection, ARefusedLoginIsToldAndTriedAgain) {
+  hosts.auth.refuse_login = auth::kUnknownAccount;
+  Start();
+  main->ToggleConnection();
+  EXPECT_TRUE(Until([&] { return Said("(X)找不到帳號相關資訊") > 0; }, 9));
+  EXPECT_FALSE(Gateway::IsReceiverConnected());
+  hosts.auth.refuse_login = 0;
+  EXPECT_TRUE(Until([&] { return Both(); }));
+}
+
+TEST_F(Connection, ASilentLineIsRenewed) {
+  Start();
+  main->ToggleConnection();
+  ASSERT_TRUE(NewTrade());
+  hosts.tamper = [](Bytes&) { return true; };
+  EXPECT_FALSE(Until([&] { return Said("(O)與即時主機離線") > 0; }, 25));
+  EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") == 2; }, 25));
+}
+
+TEST_F(Connection, SwitchingOffEndsAnAttemptAndSoDoesClosing) {
+  Start();
+  const auto answer = std::exchange(hosts.auth_host.OnBytes, nullptr);
+  std::function<void()> late;
+  hosts.auth_host.OnBytes = [&](int line, const Bytes& bytes) { late = [=] { answer(line, bytes); }; };
+  main->ToggleConnection();
+  ASSERT_TRUE(Until([&] { return late != nullptr; }, 9));
+  main->Connection().SetIsActive(false);
+  std::exchange(late, nullptr)();
+  EXPECT_FALSE(Until([&] { return !hosts.real_time_host.Lines().empty(); }, 15));
+
+  main->ToggleConnection();
+  ASSERT_TRUE(Until([&] { return late != nullptr; }, 9));
+  program.End();
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(Connection, SwitchesNameTheHostsAndThePeriodLimitsAll) {
+  hosts.auth.real_time_port = 0;
+  Start({"RECEIVER" + hosts.real_time_host.Address(), "NORESEND"});
+  main->ToggleConnection();
+  EXPECT_TRUE(NewTrade());
+  EXPECT_TRUE(hosts.backfill_host.Lines().empty());
+
+  program.End();
+  ToParam user;
+  user.LoadFromFile("CONFIG.KVA");
+  user.SetString("AutoConnectTime", "23:00:00");
+  user.SaveToFile();
+  program.Start();
+  main->ToggleConnection();
+  EXPECT_EQ(Said("(X)非設定的連線時段"), 1);
+  EXPECT_FALSE(Gateway::IsConnected());
+}
+
+}  // namespace

@@ -1,0 +1,60 @@
+#pragma once
+// The program as main() starts and ends it, on the small sample market.
+//   WholeProgram program;  program.Start();  program.Open(10100);  ui::Press(*program.main, ui::kDown);
+#include <cstdlib>
+
+#include "sample/program/pictures.h"
+#include "screens/base/TfrmBaseChild.h"
+#include "screens/base/TfrmFunc.h"
+#include "shell/TfrmMain.h"
+#include "support/SampleMarket.h"
+#include "toolkit/testing/Testing.h"
+
+class WholeProgram {
+ public:
+  explicit WholeProgram(SampleMarket::Begin begin = SampleMarket::kFilesOnly) : market(begin) {
+#ifndef _WIN32
+    setenv("XDG_CONFIG_HOME", market.folder.Path().c_str(), 1);  // where the session stamps go
+#endif
+    if (begin != SampleMarket::kEmptyFolder) sample::WritePictures(market.model, market.folder.Path());
+  }
+  ~WholeProgram() { End(); }
+
+  template <class Main = TfrmPelmarMain>
+  void Start(TArrayOfString parameters = {}) {
+    End();
+    CreateServices();
+    main = ui::New<Main>(ProgramStart{"kova", std::move(parameters)});
+    main->Show();
+    Settle();
+  }
+  void End() {
+    if (!main) return;
+    if (main->Visible()) main->ForceClose();
+    Settle();
+    std::exchange(main, nullptr)->Free();
+    FreeServices();
+  }
+
+  static void Settle() {  // posted messages, then the paints that they cause
+    for (int round = 0; round < 4; ++round) {
+      Clock::Advance(0);
+      ui::Application::ProcessMessages();
+    }
+  }
+  void Open(int screen) { main->OpenScreen(screen >= kEditStartScreen ? kEditChild : kHomeChild, screen), Settle(); }
+  void Run(MainCommand command) { main->RunCommand(command), Settle(); }
+  TfrmBaseChild& Child() const { return *main->ActiveChildWindow(); }
+
+  // What "EXCEPT.ERR" holds besides the lines that every start and every connection write.
+  std::string Errors() const {
+    std::string errors;
+    for (const std::string& line : Split(market.Errors(), "\r\n"))
+      if (!line.empty() && line.find("kova:") == line.npos && line.find("ToDCodeThrd.Create") == line.npos)
+        errors += line + "\n";
+    return errors;
+  }
+
+  SampleMarket market;
+  TfrmMain* main = nullptr;
+};
