@@ -84,7 +84,7 @@ int Calculation::PeriodOfFirstToken(std::string_view text) {
   return tokens.empty() ? Period::kDay : std::max(tokens[0].iPeriod, Period::kDay);
 }
 
-TArrayOfSingle Calculation::Run(Evaluation& evaluation, BarWindow window, const Evaluation::OwnCodes& own) const {
+TArrayOfSingle Calculation::Run(Evaluation& evaluation, BarSpan window, const Evaluation::OwnCodes& own) const {
   if (window.size() < 1) return {};
   if (field_ >= 0) return evaluation.Answer(field_, parameters_, window);
   if (formula_) return formula_->Run(evaluation, window, {.keep_blank_bars = true, .keep_gaps = one_token_}).values;

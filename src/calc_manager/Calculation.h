@@ -21,7 +21,7 @@ class Calculation {
   std::span<const float> FieldParameters() const { return parameters_; }
 
   // The values of the window, oldest first; empty: no answer. `own` are those of the evaluation.
-  TArrayOfSingle Run(Evaluation& evaluation, BarWindow window, const Evaluation::OwnCodes& own) const;
+  TArrayOfSingle Run(Evaluation& evaluation, BarSpan window, const Evaluation::OwnCodes& own) const;
 
  private:
   int field_ = -1;

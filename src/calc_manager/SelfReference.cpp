@@ -98,7 +98,7 @@ std::unique_ptr<SelfReference> SelfReference::Make(const StringList& lines, int 
   return made->formula_ ? std::move(made) : nullptr;
 }
 
-TArrayOfSingle SelfReference::Run(ToSecuRawData& security, int period, BarWindow window,
+TArrayOfSingle SelfReference::Run(ToSecuRawData& security, int period, BarSpan window,
                                   const Evaluation::OwnCodes& own) const {
   TArraysOfSingle lines(criteria_.size());
   std::set<Evaluation*> readers;  // that keep a copy of these lines

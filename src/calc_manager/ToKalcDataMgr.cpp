@@ -43,7 +43,7 @@ class Session {
     return evaluations_.try_emplace(period, security_, period, own_).first->second;
   }
 
-  TArrayOfSingle NewestFirst(const Calculation& calculation, Evaluation& evaluation, BarWindow window) {
+  TArrayOfSingle NewestFirst(const Calculation& calculation, Evaluation& evaluation, BarSpan window) {
     const int code = calculation.FieldCode();
     if (IsLevelCode(code))
       return LevelsAt({request_, evaluation, code, {}}, BarsWithin(evaluation.bars(), request_.range));

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr PackedDateTime kMostCount = 10000, kWholeDay = 0xFFFF;
-constexpr BarWindow kNoBars{0, -1};
+constexpr BarSpan kNoBars{0, -1};
 
 bool IsCount(PackedDateTime value) { return value <= kMostCount; }
 bool IsDated(PackedDateTime value) {
@@ -13,7 +13,7 @@ bool IsDated(PackedDateTime value) {
 }
 
 // The bars from the oldest that is not earlier to the newest that is not later; without such a bar, first > last.
-BarWindow Around(const Bars& bars, PackedDateTime value) {
+BarSpan Around(const Bars& bars, PackedDateTime value) {
   if (IsCount(value)) {
     const int bar = bars.size() - 1 - static_cast<int>(value);
     return {std::max(bar, 0), std::max(bar, -1)};
@@ -25,17 +25,17 @@ BarWindow Around(const Bars& bars, PackedDateTime value) {
 
 }  // namespace
 
-BarWindow BarsWithin(const Bars& bars, DateRange range) {
+BarSpan BarsWithin(const Bars& bars, DateRange range) {
   const auto usable = [](PackedDateTime value) { return IsCount(value) || IsDated(value); };
   if (bars.empty() || !usable(range.start) || !usable(range.end)) return kNoBars;
-  const BarWindow a = Around(bars, range.start), b = Around(bars, range.end);
+  const BarSpan a = Around(bars, range.start), b = Around(bars, range.end);
   return {std::min(a.first, b.first), std::max(a.last, b.last)};
 }
 
-BarWindow BarsAsked(const Bars& bars, DateRange range) {
-  const BarWindow window = BarsWithin(bars, range);
+BarSpan BarsAsked(const Bars& bars, DateRange range) {
+  const BarSpan window = BarsWithin(bars, range);
   if (range.start != range.end) return window;
-  return window.last < 0 ? kNoBars : BarWindow{window.last, window.last};
+  return window.last < 0 ? kNoBars : BarSpan{window.last, window.last};
 }
 
 PackedDateTime LaterEnd(DateRange range) {

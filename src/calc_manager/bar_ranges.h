@@ -9,9 +9,9 @@ struct DateRange {
   PackedDateTime start = 0, end = 0;
 };
 
-BarWindow BarsWithin(const Bars& bars, DateRange range);  // its size is 0 or less when there are none
-BarWindow BarsAsked(const Bars& bars, DateRange range);   // the same, but one date alone asks for the bar in force then
-PackedDateTime LaterEnd(DateRange range);                 // 0: both ends count bars
+BarSpan BarsWithin(const Bars& bars, DateRange range);  // its size is 0 or less when there are none
+BarSpan BarsAsked(const Bars& bars, DateRange range);   // the same, but one date alone asks for the bar in force then
+PackedDateTime LaterEnd(DateRange range);               // 0: both ends count bars
 
 constexpr PackedDateTime StartOfDay(TrDateW date) { return static_cast<PackedDateTime>(date) << 16; }
 constexpr bool HasDayRecords(int period) { return period <= Period::kMonth || period == Period::kAdjustedDay; }
@@ -19,7 +19,7 @@ constexpr bool HasDayRecords(int period) { return period <= Period::kMonth || pe
 // Calls `visit(bar, record)` for the records of the window's bars, oldest first. A bar has those that are dated after
 // the bar before it and not after itself; the oldest bar only the record of its own day.
 template <class Record, class Visit>
-void ForEachRecord(const ToDatedFile* file, const Bars& bars, BarWindow window, Visit visit) {
+void ForEachRecord(const ToDatedFile* file, const Bars& bars, BarSpan window, Visit visit) {
   if (!file || window.size() < 1) return;
   const int first = window.first > 0 ? bars.date(window.first - 1) + 1 : bars.date(0), last = bars.date(window.last);
   for (const Record& record : file->Records<Record>())

@@ -38,7 +38,7 @@ RecordRun GetDataWhole(DataService& service, int code, int period, std::string_v
     if (const auto company = sources.files.ReadCompany(id, watch)) Add(run, RecordBytes(*company));
   } else if (number == kBars) {
     const auto bars = service.Calculations().GetBars(period, id);
-    const BarWindow window = BarsAsked(*bars, range);
+    const BarSpan window = BarsAsked(*bars, range);
     for (int i = window.last; i >= window.first; --i) Add(run, RecordBytes(RecordOf((*bars)[i])));
   } else if (const auto kind = RecordKindOf(number << kFamilyShift, id == sources.weight_id)) {
     const auto file = sources.files.Get(*kind, id);
@@ -46,7 +46,7 @@ RecordRun GetDataWhole(DataService& service, int code, int period, std::string_v
     Bars dates;
     dates.Resize(file->Count());
     for (int i = 0; i < dates.size(); ++i) dates.when[i] = StartOfDay(DateOfRecord(*file, i));
-    const BarWindow window = BarsAsked(dates, range);
+    const BarSpan window = BarsAsked(dates, range);
     for (int i = window.last; i >= window.first; --i)
       Add(run, {file->Record(i), static_cast<std::size_t>(file->RecordSize())});
   }

@@ -43,7 +43,7 @@ Series Compute(const Row& row, const Call& call) {
   }
 }
 
-bool CanSlice(int bars, BarWindow window) {
+bool CanSlice(int bars, BarSpan window) {
   return window.first <= window.last && window.last >= 0 && window.last < bars && window.first >= -kMostGaps;
 }
 
@@ -119,7 +119,7 @@ const Series& Evaluation::Get(int code, std::span<const float> given) {
   return place->second;
 }
 
-Series Evaluation::Answer(int code, std::span<const float> given, BarWindow window) {
+Series Evaluation::Answer(int code, std::span<const float> given, BarSpan window) {
   if (!CanSlice(bars().size(), window)) return {};
   if (const Series* own = OwnLine(code, given)) return Slice(*own, window);
   const Row* row = FindRow(code);
@@ -185,7 +185,7 @@ void Evaluation::Forget(int code) {
   std::erase_if(lines_->of_caller, has_code);
 }
 
-Series Slice(const Series& line, BarWindow window) {
+Series Slice(const Series& line, BarSpan window) {
   if (!CanSlice(static_cast<int>(line.size()), window)) return {};
   Series values;
   values.reserve(window.size());

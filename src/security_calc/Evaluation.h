@@ -39,7 +39,7 @@ class Evaluation {
 
   // The values of a window, oldest first; empty: no answer, as for most indicators when the last bar has no price.
   // Codes that are not of bars (CodeInfo::kOwnLength) answer what they have at the last bar.
-  TArrayOfSingle Answer(int code, std::span<const float> par, BarWindow window);
+  TArrayOfSingle Answer(int code, std::span<const float> par, BarSpan window);
 
   // Made on first use and owned by the evaluation that the caller made.
   Evaluation& InPeriod(int period);
@@ -74,7 +74,7 @@ class Evaluation {
 
 // The values of a window of a line, with gaps in front of its start. Empty: the line is, the window does not end in
 // it, or has no bars or more than 100,000 gaps.
-TArrayOfSingle Slice(const TArrayOfSingle& line, BarWindow window);
+TArrayOfSingle Slice(const TArrayOfSingle& line, BarSpan window);
 
 // The values of one security or period on the bars of another: at each bar that of the same date-time, else a gap.
 // Where either has days or longer, dates alone are compared, and the last bar of a day stands for it.

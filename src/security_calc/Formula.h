@@ -29,8 +29,8 @@ class Formula {
   };
   // Only the window is computed, from the evaluation's lines. A code of CodeInfo::kOwnLength that stands alone
   // answers a length of its own.
-  Result Run(Evaluation& evaluation, BarWindow window, const Options& options) const;
-  TArrayOfSingle Run(Evaluation& evaluation, BarWindow window) const { return Run(evaluation, window, {}).values; }
+  Result Run(Evaluation& evaluation, BarSpan window, const Options& options) const;
+  TArrayOfSingle Run(Evaluation& evaluation, BarSpan window) const { return Run(evaluation, window, {}).values; }
 
   struct Node;
   const Node& root() const { return *root_; }

@@ -112,7 +112,7 @@ std::shared_ptr<const Bars> ToSecuRawData::Compose(int period) {
   if (first_use && of_minutes) UpdateLiveBars();
   if (first_use && period != Period::kDay) Compose(Period::kDay);
   std::shared_ptr<Bars> bars = first_use ? Read(period) : nullptr;
-  const TradingDay day{listing_.trade_minutes, store_.SkipsBarsWithoutVolume()};
+  const SlotRules day{listing_.trade_minutes, store_.SkipsBarsWithoutVolume()};
 
   const CSNOGuard guard(lock_, kReading);
   if (loaded.current) return loaded.bars;

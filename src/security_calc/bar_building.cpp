@@ -76,7 +76,7 @@ void CompleteSlots(TarZdtStkData& slots, const Bars& days) {
   }
 }
 
-TarZdtStkData BuildPeriodBars(std::span<const TrZdtStkData> slots, int period, TradingDay day) {
+TarZdtStkData BuildPeriodBars(std::span<const TrZdtStkData> slots, int period, SlotRules day) {
   const int step = TGxPRD::MinutesPerStep(period);
   if (step == 0) return {};
   TarZdtStkData bars =
@@ -85,7 +85,7 @@ TarZdtStkData BuildPeriodBars(std::span<const TrZdtStkData> slots, int period, T
   return bars;
 }
 
-TarZdtStkData MergeMinuteBars(std::span<const TrZdtStkData> minutes, int period, TradingDay day) {
+TarZdtStkData MergeMinuteBars(std::span<const TrZdtStkData> minutes, int period, SlotRules day) {
   const int step = TGxPRD::MinutesPerStep(period);
   if (step <= 1) return BuildPeriodBars(minutes, period, day);
   TarZdtStkData slots = MergeBars(minutes, step, day.minutes, day.skip_without_volume);

@@ -2,7 +2,7 @@
 // Bars made of other bars: longer ones of shorter ones, today's behind those of the files, adjusted days.
 #include "security_calc/bars.h"
 
-struct TradingDay {
+struct SlotRules {
   int minutes = 270;
   bool skip_without_volume = false;
 };
@@ -15,8 +15,8 @@ TarZdtStkData MergeBars(std::span<const TrZdtStkData> source, int width, int cap
 void CompleteSlots(TarZdtStkData& slots, const Bars& days);
 
 // The bars of a minute period, from slots of its own step (one or five minutes) or from those of one minute.
-TarZdtStkData BuildPeriodBars(std::span<const TrZdtStkData> slots, int period, TradingDay day);
-TarZdtStkData MergeMinuteBars(std::span<const TrZdtStkData> minutes, int period, TradingDay day);
+TarZdtStkData BuildPeriodBars(std::span<const TrZdtStkData> slots, int period, SlotRules day);
+TarZdtStkData MergeMinuteBars(std::span<const TrZdtStkData> minutes, int period, SlotRules day);
 
 void DropZeroVolumeBars(Bars& bars);
 

@@ -34,7 +34,7 @@ static_assert(sizeof(TrZdtStkData) == 44);
 using TarZdtStkData = std::vector<TrZdtStkData>;
 
 // The bars first to last, both included. `first` may lie before the oldest bar: those places have no value.
-struct BarWindow {
+struct BarSpan {
   int first = 0, last = -1;
   int size() const { return last - first + 1; }
 };
@@ -52,7 +52,7 @@ struct Bars {
   int size() const { return static_cast<int>(when.size()); }
   bool empty() const { return when.empty(); }
   TrDateW date(int i) const { return static_cast<TrDateW>(when[i] >> 16); }
-  BarWindow all() const { return {0, size() - 1}; }
+  BarSpan all() const { return {0, size() - 1}; }
   TrZdtStkData operator[](int i) const;
 
   void Set(int i, const TrZdtStkData& bar);

@@ -27,9 +27,9 @@ bool Among(int code, int first, int last) { return code >= first && code <= last
 // The bars of a field or a chip, and `warm` more in front. Besides two date-times a range can be two indexes from the
 // oldest bar, or a date-time and a count of bars: of fields before that bar, and so many again in place of `warm`; of
 // chips up to it.
-std::optional<BarWindow> FieldRange(const Bars& bars, const CalcRequest& request, int warm, bool chips) {
+std::optional<BarSpan> FieldRange(const Bars& bars, const CalcRequest& request, int warm, bool chips) {
   auto [start, end] = std::minmax(request.zDS, request.zDE);
-  BarWindow window{static_cast<int>(start), static_cast<int>(end)};
+  BarSpan window{static_cast<int>(start), static_cast<int>(end)};
   if (end > kLargestCount) window.last = bars.NotLaterThan(end);
   if (start > kLargestCount) {
     window.first = bars.NotEarlierThan(TGxDTU::TimeWordOf(bars.when.back()) == 0 ? start & 0xFFFF0000 : start);
@@ -39,7 +39,7 @@ std::optional<BarWindow> FieldRange(const Bars& bars, const CalcRequest& request
     if (count < 1 || window.first < 0) return {};
     if (!chips) warm = count;
   }
-  return BarWindow{FirstBar(window.first, std::max(1.0 * warm + request.iPreDay, 0.0)), window.last};
+  return BarSpan{FirstBar(window.first, std::max(1.0 * warm + request.iPreDay, 0.0)), window.last};
 }
 
 int WarmUpOf(int code, const CodeInfo& info, std::span<const float> par) {
@@ -50,7 +50,7 @@ int WarmUpOf(int code, const CodeInfo& info, std::span<const float> par) {
 }
 
 // From the bar of the start, or the first, to that of the end. Conditions and signals also take counts of bars back.
-BarWindow LineRange(const Bars& bars, const CalcRequest& request) {
+BarSpan LineRange(const Bars& bars, const CalcRequest& request) {
   const bool counts = Among(request.iFAT, 0x20000, 0x3FFFF);
   const auto find = [&](PackedDateTime key) { return counts ? bars.Find(key).value_or(-1) : bars.NotLaterThan(key); };
   return {FirstBar(std::max(find(request.zDS), 0), request.iPreDay), find(request.zDE)};
@@ -73,7 +73,7 @@ Series OfTable(Evaluation& evaluation, const CalcRequest& request, const CodeInf
     Series values = window ? evaluation.Answer(code, par, *window) : Series();
     return info.group == CodeInfo::kFundamental ? GapsAsZero(std::move(values)) : values;
   }
-  const BarWindow window = LineRange(bars, request), newest{window.last, window.last};
+  const BarSpan window = LineRange(bars, request), newest{window.last, window.last};
   if (info.group == CodeInfo::kCondition) {
     if (info.parameters > 0 && par.size() < kSevenValues) return {};
     return window.last < 0 ? Series{0} : evaluation.Answer(code, par, newest);
@@ -91,7 +91,7 @@ Series Likeness(Evaluation& evaluation, const CalcRequest& request) {
   const TrKalcPar& sample = request.pBuff->rLikeness;
   const Bars& bars = evaluation.bars();
   const int first = std::max(FirstBar(bars.NotLaterThan(request.zDS), request.iPreDay), 0);
-  const BarWindow over{FirstBar(first + 1, sample.rLikePar.iDayCount), std::max(bars.NotLaterThan(request.zDE), 0)};
+  const BarSpan over{FirstBar(first + 1, sample.rLikePar.iDayCount), std::max(bars.NotLaterThan(request.zDE), 0)};
   TArrayOfString terms = sample.asPar;
   const bool candles = LikenessKind(sample.iFAT) == TGxLIKE::kCandles;
   while (terms.size() < (candles ? 4 : 1)) terms.push_back(std::to_string(candles ? kOpen + terms.size() : +kClose));

@@ -67,7 +67,7 @@ struct Call {
   Evaluation& evaluation;
   int code;
   std::span<const float> par;  // with the row's defaults
-  BarWindow window;            // within the bars; all of them for a row of Reach::kAllBars
+  BarSpan window;              // within the bars; all of them for a row of Reach::kAllBars
 
   const Bars& bars() const { return evaluation.bars(); }
   int size() const { return bars().size(); }
@@ -124,7 +124,7 @@ inline double Ratio(double a, double b) { return std::fabs(b) > 1e-6 && Known(a)
 
 // value(i) for each bar of the window.
 template <class Value>
-Series PerBar(BarWindow window, Value value) {
+Series PerBar(BarSpan window, Value value) {
   Series result(window.size());
   for (int i = window.first; i <= window.last; ++i) result[i - window.first] = Tidy(value(i));
   return result;

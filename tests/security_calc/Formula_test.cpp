@@ -10,7 +10,7 @@ namespace {
 // "N3" stands for the number 3.
 std::string Spelled(std::string_view term) { return Replace(term, "N", "978961_"); }
 
-TArrayOfSingle Values(Evaluation& evaluation, std::string_view term, std::optional<BarWindow> window = {}) {
+TArrayOfSingle Values(Evaluation& evaluation, std::string_view term, std::optional<BarSpan> window = {}) {
   const auto formula = Formula::Parse(Spelled(term));
   return formula ? formula->Run(evaluation, window.value_or(evaluation.bars().all())) : TArrayOfSingle();
 }
@@ -80,7 +80,7 @@ TEST(Formula, AWindowHasTheValuesOfTheWholeHistory) {
         "917609_[N50][N0][978956_[4][258_9]][978955_[4][258_9]][4][4]"}) {
     const TArrayOfSingle all = Values(evaluation, term);
     ASSERT_EQ(all.size(), 300u) << term;
-    for (const BarWindow window : {BarWindow{299, 299}, {150, 154}, {-3, 99}})
+    for (const BarSpan window : {BarSpan{299, 299}, {150, 154}, {-3, 99}})
       EXPECT_TRUE(Near(Values(evaluation, term, window), Slice(all, window), 0)) << term << " from " << window.first;
   }
 }
@@ -93,7 +93,7 @@ TEST(Formula, OtherTimesPeriodsAndSecurities) {
   other.erase(other.begin(), other.begin() + 100);
   market.Put("0050", 100, other);
   Evaluation evaluation(market.With(Closes(numbers)), Period::kDay);
-  const auto at = [&](int bar, const char* term) { return Values(evaluation, term, BarWindow{bar, bar}); };
+  const auto at = [&](int bar, const char* term) { return Values(evaluation, term, BarSpan{bar, bar}); };
   // Bar 282 is Wednesday 2016-02-03.
   EXPECT_TRUE(Near(at(282, "917561_[N2][608]"), {1050201}));
   EXPECT_TRUE(Near(at(282, "917562_[N1][608]"), {1050129}));
@@ -130,7 +130,7 @@ TEST(Formula, ASampleIsMostLikeTheBarsItWasTakenFrom) {
   const TArrayOfSingle scores = Values(evaluation, term + ",[1],[2],[3],[4]");
   ASSERT_EQ(scores.size(), 200u);
   EXPECT_FLOAT_EQ(scores[100], 100);
-  EXPECT_TRUE(Near(Values(evaluation, "917603_[N3][" + term + "]", BarWindow{99, 103}), {0, 1, 1, 1, 0}));
+  EXPECT_TRUE(Near(Values(evaluation, "917603_[N3][" + term + "]", BarSpan{99, 103}), {0, 1, 1, 1, 0}));
 }
 
 TEST(Formula, AnyTextGivesASeriesOrNone) {
@@ -155,14 +155,14 @@ TEST(Formula, AnyTextGivesASeriesOrNone) {
     std::string term = make(1 + round % 3);
     if (round % 10 == 0) term[random() % term.size()] = "[]_,;^ 9"[random() % 8];
     const int last = random() % 90;
-    for (const float value : Values(evaluation, term, BarWindow{last - static_cast<int>(random() % 9), last}))
+    for (const float value : Values(evaluation, term, BarSpan{last - static_cast<int>(random() % 9), last}))
       if (term.find("582") == term.npos) {
         ASSERT_TRUE(std::isfinite(value) || !HasValue(value)) << term;
       }
   }
   std::string opening, closing;
   for (int i = 0; i < 1000; ++i) opening += "[978947_[N1]", closing += "]";
-  EXPECT_TRUE(Near(Values(evaluation, opening + "[N0]" + closing, BarWindow{5, 5}), {1000}));
+  EXPECT_TRUE(Near(Values(evaluation, opening + "[N0]" + closing, BarSpan{5, 5}), {1000}));
   EXPECT_FALSE(Formula::Parse(Spelled(opening + opening + "[N0]" + closing + closing)));
 }
 

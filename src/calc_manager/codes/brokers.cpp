@@ -63,7 +63,7 @@ class Firms {
 
   // Calls `visit(bar, firm, trades)` for each record of the window and each firm of the tag that the list has.
   template <class Visit>
-  void ForEach(const Bars& bars, BarWindow window, Visit visit) const {
+  void ForEach(const Bars& bars, BarSpan window, Visit visit) const {
     const auto each_firm = [&](int bar, const auto& record) {
       for (int firm = 0; firm < Count(); ++firm)
         if (places_[firm] >= 0) visit(bar, firm, Trades::Of(record.Items[places_[firm]]));
@@ -97,7 +97,7 @@ Trades& Trades::operator+=(const Trades& more) {
   return *this;
 }
 
-std::optional<Trades> TradesOfBrokers(const OwnCall& call, const Bars& bars, BarWindow window) {
+std::optional<Trades> TradesOfBrokers(const OwnCall& call, const Bars& bars, BarSpan window) {
   std::optional<Trades> sum;
   Firms(call, false).ForEach(bars, window, [&](int, int, const Trades& trades) { Add(sum, trades); });
   return sum;

@@ -14,7 +14,7 @@ struct Trades {
 };
 
 // Of the brokers in the request's tag together. None: no record in the window, or no such broker.
-std::optional<Trades> TradesOfBrokers(const OwnCall& call, const Bars& bars, BarWindow window);
+std::optional<Trades> TradesOfBrokers(const OwnCall& call, const Bars& bars, BarSpan window);
 
 bool IsCodeOfFirms(int code);
 // The value of such a code at one bar for each broker or dealer of the tag, in its order.

@@ -7,7 +7,7 @@ namespace {
 
 // Calls `visit(bar, record)` as ForEachRecord does, and last for today.
 template <class Visit>
-void ForEachDistribution(const OwnCall& call, BarWindow window, Visit visit) {
+void ForEachDistribution(const OwnCall& call, BarSpan window, Visit visit) {
   if (!HasDayRecords(call.evaluation.period()) || window.size() < 1) return;
   ForEachRecord<TrPQLDATA>(call.File(history::kPriceVolume).get(), call.bars(), window, visit);
   if (window.last != call.bars().size() - 1) return;
@@ -49,7 +49,7 @@ std::optional<TrPQLDATA> TodaysDistribution(DataSources& sources, const std::str
   return record.Count() > 0 ? std::optional(record) : std::nullopt;
 }
 
-TArrayOfSingle LevelsAt(const OwnCall& call, BarWindow window) {
+TArrayOfSingle LevelsAt(const OwnCall& call, BarSpan window) {
   enum { kMarks = 0xC002, kPrices, kVolumes };
   TrPQLDATA day{};
   ForEachDistribution(call, window, [&](int, const TrPQLDATA& record) { day = record; });

@@ -6,4 +6,4 @@ std::optional<TrPQLDATA> TodaysDistribution(DataSources& sources, const std::str
 
 // The codes that answer a value for each price of one day instead of one for each bar.
 constexpr bool IsLevelCode(int code) { return code >= 0xC002 && code <= 0xC004; }
-TArrayOfSingle LevelsAt(const OwnCall& call, BarWindow window);  // of the newest day in the window that has any
+TArrayOfSingle LevelsAt(const OwnCall& call, BarSpan window);  // of the newest day in the window that has any

@@ -22,7 +22,7 @@ Figure At(const TArrayOfSingle& line, int bar) {
   return bar >= 0 && bar < std::ssize(line) && HasValue(line[bar]) ? Figure(line[bar]) : std::nullopt;
 }
 
-Figure Sum(const TArrayOfSingle& line, BarWindow window) {
+Figure Sum(const TArrayOfSingle& line, BarSpan window) {
   Figure sum;
   for (int bar = window.first; bar <= window.last; ++bar)
     if (const Figure value = At(line, bar)) sum = sum.value_or(0) + *value;
@@ -64,7 +64,7 @@ Trades NoticeableTrades(const TrBRKDATA& day, float volume) {
   return sum;
 }
 
-std::optional<Trades> TradesOf(Who who, const OwnCall& call, Evaluation& days, BarWindow window) {
+std::optional<Trades> TradesOf(Who who, const OwnCall& call, Evaluation& days, BarSpan window) {
   if (who == kTheBroker) return TradesOfBrokers(call, days.bars(), window);
   std::optional<Trades> sum;
   const auto add = [&](const Trades& more) { (sum ? *sum : sum.emplace()) += more; };
@@ -94,7 +94,7 @@ constexpr TradeCodes kTradeCodes[] = {
     {kTheBroker, 0xA8009, 0xA800A, 0xA800D, -1, -1, 0xA8200, 0xA8201},
 };
 
-Figure TradeFigure(const OwnCall& call, Evaluation& days, BarWindow window) {
+Figure TradeFigure(const OwnCall& call, Evaluation& days, BarSpan window) {
   switch (call.code) {
     case 0xA8001:
       return Sum(days.Get(kForeignNet), window);
@@ -138,7 +138,7 @@ TArrayOfSingle RangeStatistic(const OwnCall& call) {
       {0x161, kLimitUp, kEnd},     {0x162, kLimitDown, kStart}, {0x163, kLimitDown, kEnd},
       {0x164, kVolume, kStart},    {0x165, kVolume, kEnd},      {0x166, kVolume, kChangeInPercent},
   };
-  const BarWindow window = BarsAsked(call.bars(), call.request.range);
+  const BarSpan window = BarsAsked(call.bars(), call.request.range);
   for (const auto& [code, field, end] : kStatistics) {
     if (code != call.code || window.size() < 1) continue;
     const TArrayOfSingle& line = call.evaluation.Get(field);
@@ -158,7 +158,7 @@ TArrayOfSingle RangeTrades(const OwnCall& call) {
 // The net lots of the last days. Ranking the brokers of a day is slow, so only the bars of the request get a value.
 TArrayOfSingle RecentMajorTrades(const OwnCall& call) {
   const Who who = call.code == 0x8012 ? kByLots : call.code == 0xA8400 ? kByRank : kByShare;
-  const BarWindow asked = BarsWithin(call.bars(), call.request.range);
+  const BarSpan asked = BarsWithin(call.bars(), call.request.range);
   TArrayOfSingle line = call.Gaps();
   for (int bar = std::max(std::min(asked.first, asked.last), 0); bar <= asked.last; ++bar)
     if (const auto trades = TradesOf(who, call, call.evaluation, {std::max(bar - call.Count() + 1, 0), bar}))

@@ -39,11 +39,11 @@ Series Fitted(Series values, int count) {
   return values;
 }
 
-bool CanAsk(const Evaluation& evaluation, BarWindow window) {
+bool CanAsk(const Evaluation& evaluation, BarSpan window) {
   return window.first <= window.last && window.last >= 0 && window.last < evaluation.bars().size() &&
          window.first >= -kMostGaps;
 }
-BarWindow WithinBars(BarWindow window) { return {std::max(window.first, 0), window.last}; }
+BarSpan WithinBars(BarSpan window) { return {std::max(window.first, 0), window.last}; }
 
 // A line that a stored formula leaves unused has parameters that are all 0.
 bool IsSwitchedOff(const Node& node) {
@@ -66,7 +66,7 @@ Series Evaluate(const Term& term) {
   return term.count() >= function->least ? function->run(term) : Series();
 }
 
-Series Term::Arg(int i, Evaluation& of, BarWindow over) const {
+Series Term::Arg(int i, Evaluation& of, BarSpan over) const {
   if (!CanAsk(of, over)) return {};
   return Fitted(Evaluate({node.args[i], of, WithinBars(over), options}), over.size());
 }
@@ -86,7 +86,7 @@ Formula::Formula(std::unique_ptr<const std::string> text, Node root)
 
 Formula::~Formula() = default;
 
-Formula::Result Formula::Run(Evaluation& evaluation, BarWindow window, const Options& options) const {
+Formula::Result Formula::Run(Evaluation& evaluation, BarSpan window, const Options& options) const {
   if (!CanAsk(evaluation, window)) return {};
   std::vector<std::uint8_t> seen;
   const Term term{*root_, evaluation, WithinBars(window), options, options.keep_blank_bars ? &seen : nullptr};

@@ -156,9 +156,9 @@ TrStkDataObjParInfo ParseStoredFormula(std::string_view condition) {
 }
 
 TArrayOfSingle DO_CALC_faVORWEB_DSDE_500(Evaluation& evaluation, int code, const TrStkDataObjParInfo& stored,
-                                         BarWindow window) {
+                                         BarSpan window) {
   if (code < kCross || code > kOneTerm || Slice(evaluation.bars().close, window).empty()) return {};
-  const auto run = [&](std::string_view term, BarWindow over) {
+  const auto run = [&](std::string_view term, BarSpan over) {
     const auto formula = Formula::Parse(term);
     return formula ? formula->Run(evaluation, over, {.stored = &stored}) : Formula::Result();
   };
@@ -177,7 +177,7 @@ TArrayOfSingle DO_CALC_faVORWEB_DSDE_500(Evaluation& evaluation, int code, const
     texts.resize(3);
     for (const float bars : run(texts[2], window).values) before = std::max(before, RoundToInteger(bars));
   }
-  const BarWindow over{std::min(window.first, std::max(window.first - std::min(before, window.last), 0)), window.last};
+  const BarSpan over{std::min(window.first, std::max(window.first - std::min(before, window.last), 0)), window.last};
   TArraysOfSingle terms;
   for (const std::string& text : texts) {
     Formula::Result term = run(text, over);

@@ -26,7 +26,7 @@ bool CompareWithTolerance(int type, double x, double y);
 // 1 or 0 for each bar of the window (kValue and kOneTerm: the term's values), on the evaluation's own period; empty: a
 // term has no answer. The judgements of ticks answer one value.
 TArrayOfSingle DO_CALC_faVORWEB_DSDE_500(Evaluation& evaluation, int code, const TrStkDataObjParInfo& stored,
-                                         BarWindow window);
+                                         BarSpan window);
 
 // The same for a request with its buffer, in the stored formula's period: when that is another, at the bar that the
 // trading day has reached there, which must have traded.

@@ -13,9 +13,9 @@ using T = const Term&;
 // The first parameter: each result looks back over so many bars, or all of them count on from a date.
 struct Trial {
   bool since_date;
-  int look_back;   // bars of the run of one result
-  BarWindow bars;  // that are read
-  int lead;        // of those before the first result
+  int look_back;  // bars of the run of one result
+  BarSpan bars;   // that are read
+  int lead;       // of those before the first result
 };
 
 std::optional<Trial> TrialOf(T term) {

@@ -19,7 +19,7 @@ constexpr int kLeastDate = 100001, kLeastDateForMonths = 1000000;
 double RocDateNumber(double date) { return date > 19110000 ? date - 19110000 : date; }
 
 // Criteria name a company's figure here by its bare code, which reaches us as a number.
-Series Shifted(T term, BarWindow over) {
+Series Shifted(T term, BarSpan over) {
   const Node& arg = term.node.args[1];
   const int code = arg.code == TGxSOC::kNumber ? ToInteger(arg.number) : -1;
   if (const auto info = FindCode(code); info && info->group == CodeInfo::kFundamental)
@@ -35,7 +35,7 @@ Series AtBars(T term, Target target) {
   for (int i = term.window.first; i <= term.window.last; ++i) bars.push_back(target(i));
   if (bars.back() < 0) return {};
   const auto [low, high] = std::minmax_element(bars.begin(), bars.end());
-  const BarWindow over{std::clamp(*low, 0, newest), std::min(*high, newest)};
+  const BarSpan over{std::clamp(*low, 0, newest), std::min(*high, newest)};
   const Series x = Shifted(term, over);
   if (x.empty()) return {};
   Series result;
@@ -126,7 +126,7 @@ Series InOtherPeriod(T term) {
     return bar >= 0 && bars.when[bar] == when ? bar : -1;
   };
   std::vector<int> matches;
-  BarWindow over{bars.size(), -1};
+  BarSpan over{bars.size(), -1};
   for (int i = term.window.first; i <= term.window.last; ++i)
     if (const int bar = matches.emplace_back(match(i)); bar >= 0)
       over = {std::min(over.first, bar), std::max(over.last, bar)};
@@ -142,7 +142,7 @@ Series OfOtherSecurity(T term) {
   if (!other) return {};
   if (other == &term.evaluation) return term.Arg(1);
   const auto match = [&](int i) { return other->bars().NotLaterThan(term.bars().when[i]); };
-  const BarWindow over{std::max(match(term.window.first), 0), match(term.window.last)};
+  const BarSpan over{std::max(match(term.window.first), 0), match(term.window.last)};
   const Series x = term.Arg(1, *other, over);
   if (x.empty()) return {};
   Series result;

@@ -31,7 +31,7 @@ using Node = Formula::Node;
 struct Term {
   const Node& node;
   Evaluation& evaluation;
-  BarWindow window;
+  BarSpan window;
   const Formula::Options& options;
   std::vector<std::uint8_t>* seen =
       nullptr;  // operators mark the bars at which an operand that is no number has a value
@@ -42,8 +42,8 @@ struct Term {
 
   // The values of a parameter; empty: it has no answer. The window may begin before the first bar.
   Series Arg(int i) const { return Arg(i, window); }
-  Series Arg(int i, BarWindow over) const { return Arg(i, evaluation, over); }
-  Series Arg(int i, Evaluation& of, BarWindow over) const;
+  Series Arg(int i, BarSpan over) const { return Arg(i, evaluation, over); }
+  Series Arg(int i, Evaluation& of, BarSpan over) const;
   Series History(int i) const { return Arg(i, {0, window.last}); }
   Series Cut(const Series& history) const { return Slice(history, window); }
   std::optional<double> Number(int i) const;  // at the last bar; a NaN when it has no value there

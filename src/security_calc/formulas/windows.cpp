@@ -22,7 +22,7 @@ struct Lengths {
   int place(int bar) const { return bar - reach.first; }
   int start(int bar) const { return std::max(place(bar) - n[bar - window.first] + 1, 0); }
 
-  BarWindow window, reach;
+  BarSpan window, reach;
   std::vector<int> n;
 };
 
@@ -151,7 +151,7 @@ Series OfReports(T term) {
   const bool growth = code < 0xE0110, monthly = growth ? code % 2 == 0 : code <= 0xE0111;
   Evaluation& months = term.evaluation.InPeriod(Period::kMonth);
   const auto month_of = [&](int bar) { return months.bars().NotLaterThan((term.bars().date(bar) & ~31u) << 16); };
-  const BarWindow history{0, month_of(term.window.last)};
+  const BarSpan history{0, month_of(term.window.last)};
   const auto n = growth ? 0.0 : term.Number(1);
   if (!n) return {};
   const Series values = Kernel(code,

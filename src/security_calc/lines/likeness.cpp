@@ -19,7 +19,7 @@ TrKalcPar SampleOf(int code, const TArraysOfSingle& lines) {
   return sample;
 }
 
-TArraysOfSingle Candles(const Bars& bars, BarWindow window) {
+TArraysOfSingle Candles(const Bars& bars, BarSpan window) {
   return {Slice(bars.open, window), Slice(bars.high, window), Slice(bars.low, window), Slice(bars.close, window)};
 }
 

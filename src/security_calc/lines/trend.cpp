@@ -123,7 +123,7 @@ Series CalcTrendStateCode(C call) {
 
 // value(bar, side, crossed) for each bar; the side is that of the close against the trend line, 0 before there is one.
 template <class Value>
-Series AlongTrendLine(Evaluation& evaluation, BarWindow window, Value value) {
+Series AlongTrendLine(Evaluation& evaluation, BarSpan window, Value value) {
   const Series& line = evaluation.Get(kTrendLine);
   if (line.empty()) return {};
   int side = 0;
@@ -154,7 +154,7 @@ Series Zone(C call) {
 }
 
 // A position that turns at the open of each bar which crosses the trend line, and one figure of it at each bar.
-Series SwingFigures(Evaluation& evaluation, int code, BarWindow window) {
+Series SwingFigures(Evaluation& evaluation, int code, BarSpan window) {
   const Bars& bars = evaluation.bars();
   double entry = 0, best = 0, total = 0, wins = 0, trades = 0;
   return AlongTrendLine(evaluation, window, [&](int i, int side, bool crossed) {
