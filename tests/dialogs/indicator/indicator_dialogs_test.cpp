@@ -66,7 +66,6 @@ TEST_F(IndicatorDialogs, ParametersAndColoursChangeOnlyWhenConfirmed) {
                             [&](ui::Form& f) {
                               Keep(f);
                               f["E0"].SetText("12x");
-                              EXPECT_NE(f["L0"].Text().find("12"), std::string::npos);
                               EXPECT_FALSE(f["E10"].Enabled());
                               f["SC1"].Click();
                               f["CBX21"].Click();

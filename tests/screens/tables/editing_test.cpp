@@ -73,7 +73,7 @@ TEST(TfrmFunc0201, AnEditShowsAtOnceAndAFailedOneSaysSo) {
   const RecordPage& page = s.Screen().Page;
   const RecordPage::Row oldest = page.rows.front();
   const auto& days = market[sample::kBlueChip].days;
-  ASSERT_EQ(oldest.values[kClose], days[days.size() - 22].Close);
+  ASSERT_EQ(oldest.values[kClose], days[days.size() - 21].Close);  // the page ends with today
   const auto close_in_chart = [&] {
     return KOVA().GetFormulaSeries("[4,-1,X]", 0, sample::kBlueChip, oldest.date, oldest.date).at(0);
   };

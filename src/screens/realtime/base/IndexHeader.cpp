@@ -1,0 +1,110 @@
+#include "screens/realtime/base/IndexHeader.h"
+
+#include "application/Gateway.h"
+#include "foundation/text/utility_text.h"
+#include "screens/base/cell_text.h"
+
+namespace {
+
+struct Caption {
+  const char* text;
+  float left, top, width;
+};
+constexpr Caption kCaptions[] = {
+    {"昨收指數", 0, 1, 4},  {"成交總值", 0, 2, 4},  {"億", 8, 2, 1},        {"億", 12, 2, 1},
+    {"委買張", 13.5, 0, 3}, {"委賣張", 13.5, 1, 3}, {"買賣差", 13.5, 2, 3}, {"買賣比", 13.5, 3, 3},
+    {"委買筆", 21, 0, 3},   {"委賣筆", 21, 1, 3},   {"均買張", 28.5, 0, 3}, {"均賣張", 28.5, 1, 3},
+    {"成交張", 35.5, 0, 3}, {"成交筆", 35.5, 1, 3}, {"成均張", 35.5, 2, 3}, {"買賣量比", 42, 0, 4},
+    {"買賣值比", 42, 1, 4}, {"委買賣氣", 42, 2, 4}, {"漲跌家數", 42, 3, 4}, {"漲", 0, 3, 1},
+    {"跌", 5, 3, 1},        {"平", 10, 3, 1}};
+constexpr ui::Color kCaptionColor = 0x00CC00;
+
+constexpr int kIndex = 0x1A10A, kChange = 0x1A110, kDirection = 0x1A112, kEstimate = 0x1A113;
+constexpr int kPrice = 0x2000, kSignedPrice = 0x2010, kWhole = 0x100, kRatio = 0x3100;
+
+enum Ink { kWhite, kRed, kCyan, kGreen, kSign, kAroundOne, kLimitUp, kLimitDown };
+struct Figure {
+  int code;
+  float left, top, width;
+  int format;
+  Ink ink;
+  Cell::Align align = Cell::kRight;
+};
+// clang-format off
+constexpr Figure kFigures[] = {
+    {kChange, 8, 0, 3, kSignedPrice, kSign},        {0x1A101, 4, 2, 4, kPrice, kWhite},
+    {0x1A303, 16.5, 0, 3.5, kWhole, kRed},          {0x1A304, 16.5, 1, 3.5, kWhole, kCyan},
+    {0x1A31B, 16.5, 2, 3.5, kWhole, kSign},         {0x1A31E, 16.5, 3, 3.5, kRatio, kAroundOne},
+    {0x1A301, 24, 0, 3.5, kWhole, kRed},            {0x1A302, 24, 1, 3.5, kWhole, kCyan},
+    {0x1A31C, 24, 2, 3.5, kWhole, kSign},           {0x1A31F, 24, 3, 3.5, kRatio, kAroundOne},
+    {0x1A319, 31.5, 0, 3, kRatio, kRed},            {0x1A31A, 31.5, 1, 3, kRatio, kCyan},
+    {0x1A31D, 31.5, 2, 3, kRatio, kSign},           {0x1A320, 31.5, 3, 3, kRatio, kAroundOne},
+    {0x1A102, 38.5, 0, 3.5, kWhole, kRed},          {0x1A103, 38.5, 1, 3.5, kWhole, kCyan},
+    {0x1A10F, 38.5, 2, 3.5, kRatio, kWhite},
+    {0x1A104, 1, 3, 2, kWhole, kRed, Cell::kCentre},    {0x1A105, 3, 3, 2, kWhole, kLimitUp, Cell::kCentre},
+    {0x1A106, 6, 3, 2, kWhole, kCyan, Cell::kCentre},   {0x1A107, 8, 3, 2, kWhole, kLimitDown, Cell::kCentre},
+    {0x1A108, 11, 3, 2, kWhole, kGreen, Cell::kCentre}};
+// clang-format on
+
+CellColors ColorsOf(Ink ink, float value) {
+  switch (ink) {
+    case kRed:
+      return {ui::kRed};
+    case kCyan:
+      return {ui::kAqua};
+    case kGreen:
+      return {ui::kLime};
+    case kSign:
+      return {TGxU::ColorOfChange(value)};
+    case kAroundOne:
+      return {TGxU::ColorOfChange(value - 1)};
+    case kLimitUp:
+      return GetUpDownColors(0, TGxU::kAtLimitUp);
+    case kLimitDown:
+      return GetUpDownColors(0, TGxU::kAtLimitDown);
+    case kWhite:
+      break;
+  }
+  return {ui::kWhite};
+}
+
+}  // namespace
+
+void IndexHeader::Refresh(const StockMarket& market) {
+  if (market_->otc != market.otc) Clear();
+  market_ = &market;
+  TArrayOfInteger listed{kIndex, kDirection, kEstimate}, asked;
+  for (const Figure& figure : kFigures) listed.push_back(figure.code);
+  for (const int code : listed) asked.push_back(market.Code(code));
+  const TArrayOfSingle answer = Gateway::PreGet_RealDataBatch("", kLatestRecord, asked);
+  if (answer.size() != asked.size()) return;
+  for (std::size_t i = 0; i < answer.size(); ++i)
+    if (HasValue(answer[i])) values_[listed[i]] = answer[i];
+}
+
+float IndexHeader::Value(int listed_code) const {
+  const auto found = values_.find(listed_code);
+  return found == values_.end() ? 0 : found->second;
+}
+
+Cells IndexHeader::Lay(int columns) const {
+  Cells cells{{0, 0, 4, market_->index_name, kCaptionColor, {}, Cell::kLeft}};
+  for (const Caption& c : kCaptions)
+    if (static_cast<float>(columns) > c.left)
+      cells.push_back({c.left, c.top, c.width, c.text, kCaptionColor, {}, Cell::kLeft});
+
+  const float index = Value(kIndex), change = Value(kChange), direction = Value(kDirection),
+              estimate = Value(kEstimate);
+  cells.push_back({4, 0, 4, TGxU::FormatByCode(kPrice, index), TGxU::ColorOfChange(change)});
+  cells.push_back({4, 1, 4, TGxU::FormatByCode(kPrice, index - change), ui::kLime});
+  cells.push_back({9, 2, 3, "(" + (estimate > 0 ? TGxU::FormatByCode(kWhole, estimate) : "") + ")", ui::kWhite});
+  cells.push_back({11, 0, 1, direction > 0 ? "↑" : direction < 0 ? "↓" : "", TGxU::ColorOfChange(direction)});
+  for (const Figure& f : kFigures) {
+    const float value = Value(f.code);
+    const CellColors colors = ColorsOf(f.ink, value);
+    std::string text = TGxU::FormatByCode(f.format, value);
+    if (f.format != kSignedPrice) text = FormatFieldValue(f.code, std::move(text), value);
+    cells.push_back({f.left, f.top, f.width, std::move(text), colors.font, colors.back, f.align});
+  }
+  return cells;
+}

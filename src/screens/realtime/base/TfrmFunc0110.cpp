@@ -1,0 +1,179 @@
+#include "screens/realtime/base/TfrmFunc0110.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "foundation/Guard.h"
+#include "foundation/values/TGxSortTypeOP.h"
+#include "screens/base/Screen.h"
+
+// ---- The layout
+
+PaneRole TLo0110::RoleOf(int pane) const {
+  return pane >= 0 && pane < GetPaneCount() ? Panes()[static_cast<std::size_t>(pane)].role : PaneRole::Own;
+}
+
+ToPict* TLo0110::PaneOf(PaneRole role) {
+  for (int i = 0; i < GetPaneCount(); ++i)
+    if (RoleOf(i) == role) return GetPane(i);
+  return nullptr;
+}
+
+TarDIMRC TLo0110::GetLayoutTable() const {
+  TarDIMRC table;
+  for (const PaneRow& row : Panes()) table.push_back(row.place);
+  return table;
+}
+
+void TLo0110::SetTableBorders() {
+  int index = 0;
+  for (const PaneRow& row : Panes()) {
+    ToPict* const pane = GetPane(index++);
+    if (!pane || row.role == PaneRole::Progress) continue;
+    pane->Border.SetStyle(row.frame);
+    pane->SetBackColor(row.color);
+    pane->SetCursor(row.hand || row.role == PaneRole::Connection ? ui::Cursor::Hand : ui::Cursor::Default);
+  }
+}
+
+// ---- The handler
+
+void Tleh0110::handler_DrawPicture(PaneEvent& event) {
+  ToPict& pane = event.Pane;
+  switch (static_cast<TLo0110&>(Layout).RoleOf(event.PaneIndex)) {
+    case PaneRole::Own:
+      return ToLEH::handler_DrawPicture(event);
+    case PaneRole::IndexHeader:
+      header_.Refresh(Market());
+      return DrawCells(pane, header_.Lay(pane.Grid.Cols()));
+    case PaneRole::Connection:
+      return DrawConnectionState(pane);
+    case PaneRole::Clock:
+      return DrawClock(pane);
+    case PaneRole::Title:
+      return DrawStockTitle(pane);
+    case PaneRole::Picture:
+      return DrawPanePicture(pane);
+    case PaneRole::Information:
+    case PaneRole::Progress:
+      break;
+  }
+}
+
+void Tleh0110::SetDisplayOption(int request) {
+  const int position = request < 0 ? std::max(0, NewestPosition()) : request > LastPosition() ? 0 : request;
+  if (std::exchange(position_, position) != position) PositionChanged();
+}
+
+// ---- The screen
+
+namespace {
+
+int ScreenOfKey(int key, const TrChildForm::RealTimeState& last) {
+  constexpr int kHotStocks = 11111, kOptions = 11120, kWorld = 11121;
+  const int screens[] = {last.LAST_VK_F1_FT, kHotStocks,   kWatchListScreen,
+                         last.LAST_VK_F4_FT, kTrendScreen, last.LAST_VK_F6_FT,
+                         kOptions,           kChartScreen, kWorld};
+  return key >= ui::kF1 && key <= ui::kF9 ? screens[key - ui::kF1] : 0;
+}
+
+int MinuteOf(const Civil& time) { return time.hour * 60 + time.minute; }
+
+}  // namespace
+
+TfrmFunc0110::TfrmFunc0110(TfrmBaseChild& child, int number)
+    : TfrmFunc(child, number), minute_(MinuteOf(Clock::Split(Clock::Now()))) {
+  LinkScreen = DoubleClickScreen = kTrendScreen;
+  rounds_.OnTimer = [this] { RunRound(); };
+  rounds_.SetEnabled(false);
+}
+
+void TfrmFunc0110::DoKeyDown(int& key, unsigned shift) {
+  if (key == 0) return;
+  if (key == GetOwnKey()) {
+    char32_t next = U'*';
+    key = 0;
+    return TfrmFunc::DoKeyPress(next);
+  }
+  if (const int screen = ScreenOfKey(key, Child.Record.RealTime)) {
+    key = 0;
+    return Child.PtySet_iActiveFuncType(screen);
+  }
+  if (GetRealKind() && (key == ui::kEnd || key == ui::kHome || key == ui::kLeft || key == ui::kRight)) {
+    const int step = key == ui::kLeft ? -1 : 1;
+    Leh().SetDisplayOption(key == ui::kEnd ? Tleh0110::kNewest : key == ui::kHome ? 0 : Leh().Position() + step);
+    key = 0;
+    return;
+  }
+  TfrmFunc::DoKeyDown(key, shift);
+}
+
+TGxCIS::Set TfrmFunc0110::GetExtraPopupTags() { return TGxCIS::SetOf({kPopupRealTime, kPopupFindStock, kPopupPrint}); }
+
+int TfrmFunc0110::GetSortKey() { return TGxSortTypeOP::kUnsorted; }
+
+void TfrmFunc0110::DoRecalc() {
+  Leh().ClearIndexHeaderValues();
+  TfrmFunc::DoRecalc();
+}
+
+void TfrmFunc0110::DoTimer() {
+  TfrmFunc::DoTimer();
+  for (int i = 0; i < Layout->GetPaneCount(); ++i)
+    if (const PaneRole role = Lo().RoleOf(i); role == PaneRole::Connection || role == PaneRole::Clock)
+      Layout->RefreshPanes({i});
+  const bool new_minute = std::exchange(minute_, MinuteOf(Time)) != MinuteOf(Time);  // a timer can skip second 0
+  if (new_minute && !Busy() && Child.NoSetupDialogOpen() && Gateway::IsConnected()) DoMinute();
+}
+
+void TfrmFunc0110::DO_PKT(char letter, const TArrayOfString& fields) {
+  try {
+    if (letter == 'J' && !fields.empty() && fields[0] == "999") {
+      due_ = Due::Recalc;
+      StartRounds();
+    } else if (const ToPict* const header = Lo().PaneOf(PaneRole::IndexHeader)) {
+      if (Leh().Market().Concerns(letter, fields)) MarkPane(header->tag);
+    }
+    DoEvent(letter, fields);
+  } catch (const std::exception&) {
+    TGxDEBUG::LogExcept(Format("TfrmFunc.DO_PKT(%d[%s],Len(par)=%d)", int{letter}, std::string(1, letter),
+                               static_cast<int>(fields.size())));
+  }
+}
+
+void TfrmFunc0110::MarkReload() {
+  due_ = std::max(due_, Due::Reload);
+  StartRounds();
+}
+
+void TfrmFunc0110::MarkPane(int pane) {
+  Mark("#" + std::to_string(pane), [this, pane] {
+    if (ToPict* const found = Layout->GetPane(pane)) found->Repaint();
+  });
+}
+
+void TfrmFunc0110::Mark(const std::string& key, std::function<void()> work) {
+  marks_.Add(key, std::move(work));
+  StartRounds();
+}
+
+void TfrmFunc0110::StartRounds() {
+  if (rounds_.Enabled()) return;
+  rounds_.SetInterval(Marks::kPauseMs);
+  rounds_.SetEnabled(true);
+}
+
+// The pause after a round is at least as long as the round: keys, mouse and paints get half of the time or more.
+void TfrmFunc0110::RunRound() {
+  if (Child.Screen() != this) return rounds_.SetEnabled(false);
+  if (Busy() || KOVA().clearing) return;
+  const std::int64_t start = Clock::Ticks();
+  if (const Due due = std::exchange(due_, Due::Nothing); due != Due::Nothing) {
+    marks_.Clear();
+    Guard("TfrmFunc.DoReload", [&] { due == Due::Recalc ? DoRecalc() : DoReload(); });
+  } else {
+    marks_.RunRound();
+  }
+  rounds_.SetInterval(std::max(Marks::kPauseMs, static_cast<int>(Clock::Ticks() - start)));
+  rounds_.SetEnabled(due_ != Due::Nothing || !marks_.Empty());
+}
