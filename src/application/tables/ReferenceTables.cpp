@@ -133,7 +133,7 @@ const TArrayOfString& ReferenceTables::KindLines() const {
   if (kind_lines_) return *kind_lines_;
   TArrayOfString lines;
   const auto add = [&](std::string_view code, std::string_view name) {
-    lines.push_back(Format("%-7.7s%s", code, name));
+    lines.push_back(Format("%-6s %s", code, name));
   };
   for (const TrStkInfoRec& stock : stocks_.Rows())
     if (stock.Kind != TrStkInfoRec::kWarrant) add(stock.StockID.str(), stock.LongName.str());

@@ -64,9 +64,7 @@ TfrmDlgGroupSetup::TfrmDlgGroupSetup(ui::Form* owner, const std::string& current
 }
 
 std::string TfrmDlgGroupSetup::EntryText(int index) const {
-  const bool all = groups_.GetGroupID(index) == TolStkGrpMgr::kAllStocks;
-  return Format("%s(%d檔)", groups_.GetGroupName(index),
-                (all ? groups_.GetAllStockCodes() : groups_.LoadGroup(index)).size());
+  return Format("%s(%d檔)", groups_.GetGroupName(index), groups_.LoadGroup(index).size());
 }
 
 void TfrmDlgGroupSetup::ShowGroups(int selected) {

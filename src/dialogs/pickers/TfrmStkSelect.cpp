@@ -1,7 +1,5 @@
 #include "dialogs/pickers/TfrmStkSelect.h"
 
-#include <algorithm>
-
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/pickers/PickForm.h"
@@ -17,14 +15,7 @@ bool search_names = false;  // stays from one opening to the next
 
 PickLines AllSecurities() {
   PickLines lines;
-  for (const std::string& line : KOVA().KindLines()) {
-    // A code that fills its seven columns is followed by its name at once.
-    std::size_t end = std::min(line.find(' '), line.size());
-    const std::size_t whole = end;
-    while (end > 7 && KOVA().Groups().GetStkName(line.substr(0, end)).empty()) --end;
-    lines.push_back(end == whole ? PickLine{line.substr(0, end), line}
-                                 : StockLine(line.substr(0, end), line.substr(end)));
-  }
+  for (const std::string& line : KOVA().KindLines()) lines.push_back({line.substr(0, line.find(' ')), line});
   return lines;
 }
 

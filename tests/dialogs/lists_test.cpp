@@ -1,0 +1,199 @@
+// Watch lists, broker groups and quick codes.
+#include "DialogTest.h"
+#include "application/ToCustBrkMgr.h"
+#include "application/TolStkGrpMgr.h"
+#include "dialogs/ToDlgUtil.h"
+#include "dialogs/groups/TfrmDlgAddToCustStkGrp.h"
+#include "dialogs/groups/TfrmDlgGroupSetup2.h"
+#include "dialogs/groups/TfrmfDlgSelfBrkDef.h"
+#include "dialogs/keys/TfrmDlgFuncMapEdit.h"
+#include "foundation/text/Text.h"
+#include "support/Lines.h"
+
+using Lists = DialogTest;
+
+namespace {
+
+Answers::Step Picking(std::string code) {
+  return {"TfrmStkSelect", [code](ui::Form& form) {
+            ui::Type(form, code);
+            ui::Press(form, ui::kEnter);
+          }};
+}
+
+}  // namespace
+
+TEST_F(Lists, ANewWatchListIsFilledNamedAndChosen) {
+  const Answers answers(
+      {{"TfrmDlgGroupSetup",
+        [](ui::Form& form) {
+          form["bbNew"].Click();
+          Look(form);
+          ui::Press(form, ui::kEnter);
+        }},
+       {"TfrmDlgGroupSetup2",
+        [](ui::Form& form) {
+          for (const char* button : {"btnAddOneStk", "btnAddOneStk", "btnAddBlank", "btnAddOneStk", "btnRemoveOneStk"})
+            form[button].Click();
+          Look(form);
+          EXPECT_EQ(form["lblSelectedStkCount"].Text(), "3檔");
+          form["bbOK"].Click();
+        }},
+       Picking(sample::kBlueChip),
+       Picking(sample::kBlueChip),
+       {"TfrmDlgInputNumber",
+        [](ui::Form& form) {
+          ui::Type(form, "觀察,待買");
+          ui::Press(form, ui::kEnter);
+        }},
+       Picking(sample::kOtcStock),
+       Picking(sample::kListedStock),
+       Notice("找不到2317"),
+       Yes(),
+       Naming("我的")});
+  const ToDlgUtil::GroupChanges changes = ToDlgUtil::GroupSetup(nullptr, "00000", "自選");
+  EXPECT_EQ(changes.id, "00002");
+  EXPECT_TRUE(changes.id_changed && changes.name_changed);
+  EXPECT_EQ(changes.saved_ids, "00002");
+  market.Start();
+  EXPECT_EQ(KOVA().Groups().GetGroupName(0), "我的");
+  EXPECT_EQ(KOVA().Groups().LoadGroup(0), (TArrayOfString{"2330", "觀察.待買", "5483"}));
+}
+
+TEST_F(Lists, AWatchListSurvivesExportDeletionAndImport) {
+  const TArrayOfString members = KOVA().Groups().LoadGroupByID("00001");
+  const Answers answers({{"TfrmDlgGroupSetup",
+                          [&](ui::Form& form) {
+                            file_answer = market.folder.Path("CONFIG.VOR/no folder.TXT");
+                            form["bbExport"].Click();
+                            file_answer = market.folder.Path("out.TXT");
+                            for (const char* button : {"bbExport", "bbDelete", "bbImport"}) form[button].Click();
+                            form["lbxStkGrp"].SetValue(KOVA().Groups().FindGroupIndex("999999"));
+                            form["bbDelete"].Click();
+                            form["BitBtn1"].Click();
+                          }},
+                         Notice("存檔失敗: "),
+                         Message(),
+                         Yes(),
+                         Naming("回來"),
+                         Notice("無法刪除預設群組")});
+  const ToDlgUtil::GroupChanges changes = ToDlgUtil::GroupSetup(nullptr, "00001", "半導體");
+  EXPECT_EQ(changes.id, "");
+  EXPECT_EQ(changes.deleted_ids, "00001");
+  market.Start();  // retired files go at the end; the one written under the same id again stays
+  EXPECT_EQ(KOVA().Groups().GetGroupNameByID("00001"), "回來");
+  EXPECT_EQ(KOVA().Groups().LoadGroupByID("00001"), members);
+}
+
+TEST_F(Lists, MembersAreTickedDraggedAndRemoved) {
+  TfrmDlgGroupSetup2 editor(nullptr, "自選", {"標題", "A_CODE_WITHOUT_A_NAME", "2330"}, "00000");
+  std::string first;
+  const Answers answers(
+      {{"TfrmDlgGroupSetup2", [&](ui::Form& form) {
+          auto &offered = form.Get<ui::ListBox>("clbxStkID"), &members = form.Get<ui::ListBox>("lbxSelectedStk");
+          first = offered.Text().substr(0, 4);
+          offered.SetFocus();
+          ui::Press(form, ui::kSpace);
+          ui::MousePress(members, {20, 70});
+          ui::MouseDrag(members, {20, 8});
+          ui::MouseRelease(members, {20, 8});
+          EXPECT_EQ(editor.GetMembers(), (TArrayOfString{first, "標題", "A_CODE_WITHOUT_A_NAME", "2330"}));
+          ui::Press(form, ui::kDelete);
+          EXPECT_FALSE(offered.Checked(0));
+          form["btnAddAll"].Click();
+          EXPECT_EQ(members.Items().size(), offered.Items().size() + 2);
+          form["btnRemoveAll"].Click();
+          ui::Press(form, ui::kEnter);
+        }}});
+  EXPECT_EQ(editor.ShowModal(), ui::kOk);
+  EXPECT_EQ(editor.GetMembers(), (TArrayOfString{"標題", "A_CODE_WITHOUT_A_NAME"}));
+}
+
+TEST_F(Lists, TheRangeToAddStartsOnTheCurrentRows) {
+  const PickLines rows{{"2330", "1. 台積電 2330"}, {"23301", "2. 台積一 23301"}, {"2317", "3. 鴻海 2317"}};
+  const std::pair<TArrayOfString, TArrayOfString> cases[] = {{{}, {"2330", "23301", "2317"}},
+                                                             {{"23301"}, {"23301"}},
+                                                             {{"2317", "23301"}, {"23301", "2317"}},
+                                                             {{"1", "2317"}, {"2317"}}};
+  for (const auto& [current, ids] : cases) {
+    const Answers answers({{"TfrmDlgAddToCustStkGrp", [](ui::Form& form) {
+                              Look(form);
+                              ui::Press(form, ui::kEnter);
+                            }}});
+    const auto choice = TfrmDlgAddToCustStkGrp::Execute(nullptr, rows, current);
+    ASSERT_TRUE(choice);
+    EXPECT_EQ(choice->ids, ids);
+    EXPECT_EQ(choice->group_id, "00000");
+  }
+}
+
+TEST_F(Lists, ABrokerGroupKeepsItsMembersUnderAnyName) {
+  TArrayOfString ticked;
+  const Answers answers({{"TfrmfDlgSelfBrkDef",
+                          [&](ui::Form& form) {
+                            form["btnNew"].Click();
+                            ui::Press(form, ui::kDown);
+                            ui::Control& brokers = form["clbxAllBrk"];
+                            brokers.SetFocus();
+                            for (const int line : {2, 0}) {
+                              brokers.SetValue(line);
+                              ticked.insert(ticked.begin(), Split(brokers.Text(), " ")[0]);
+                              ui::Press(form, ui::kSpace);
+                            }
+                            form["btnRename"].Click();
+                            Look(form);
+                            ui::Press(form, ui::kEnter);
+                          }},
+                         Naming("外資, 大戶")});
+  EXPECT_EQ(TfrmfDlgSelfBrkDef::Execute(nullptr), "001");
+  market.Start();
+  EXPECT_EQ(KOVA().BrokerLists().GetListName("001"), "外資, 大戶");
+  EXPECT_EQ(KOVA().BrokerLists().GetBrokerLines("001"), ticked);
+}
+
+TEST(QuickCodeMap, CodesChangeOnlyToWhatTheTableCanHold) {
+  QuickCodeMap codes{Lines("101=010100\n102=010101"), {"101=010100"}};
+  for (const char* refused : {"", "102", "1=2", "1,2"})
+    EXPECT_FALSE(codes.ChangeCode("101=010100", refused)) << refused;
+  EXPECT_TRUE(codes.ChangeCode("101=010100", "1"));
+  EXPECT_EQ(codes.LineOf(10800), "010800=010800");
+  EXPECT_EQ(codes.table.CommaText(), "1=010100,102=010101,010800=010800");
+  EXPECT_EQ(codes.keys, TArrayOfString{"1=010100"});
+  codes.Restore("101=010100");
+  EXPECT_EQ(codes.keys, TArrayOfString{"101=010100"});
+}
+
+TEST(QuickCodeMap, MenusNestByTheirNames) {
+  const ShortcutMenus menus(
+      Lines("* note\n甲=子,1,1|藏,2,0|#010100\n乙=#x,010200\n子=孫,3,1|#010300\n甲=丑,4,1\n拒=#1"),
+      [](const std::string& menu) { return menu != "拒"; }, [](const std::string&) { return false; });
+  EXPECT_EQ(menus.tree, (TArrayOfString{"甲", "\t子", "\t\t孫", "\t丑", "乙"}));
+  EXPECT_EQ(menus.screens, (std::map<std::string, TArrayOfInteger>{{"甲", {10100}}, {"乙", {10200}}, {"子", {10300}}}));
+}
+
+TEST_F(Lists, TheHotKeyEditorRefusesACodeInUse) {
+  Files::Save("MENU.TXT", ToBig5("收盤行情=#010100|#010101\r\n技術分析=單股,1,1|#010800\r\n"));
+  QuickCodeMap codes{Lines("101=010100\n8=010800"), {}};
+  TfrmDlgFuncMapEdit::TreePlace place{"技術分析", ""};
+  const Answers answers({{"TfrmDlgFuncMapEdit",
+                          [](ui::Form& form) {
+                            for (const char* button : {"bbAdd", "bbAdd", "bbEditKey", "bbEditKey"})
+                              form[button].Click();
+                            ui::Press(form, ui::kUp);
+                            Look(form);
+                            EXPECT_EQ(form["lbOption"].Items().size(), 2u);
+                            ui::Press(form, ui::kEnter);
+                          }},
+                         Naming("101"),
+                         Notice("快速鍵已存在！\n101"),
+                         Naming("9")});
+  EXPECT_TRUE(TfrmDlgFuncMapEdit::Execute(nullptr, {.menu_file = "MENU.TXT"}, codes, place));
+  EXPECT_EQ(codes.keys, TArrayOfString{"9=010800"});
+  EXPECT_EQ(place.selected, "收盤行情");
+
+  const Answers empty({{"TfrmDlgFuncMapEdit", [](ui::Form& form) {
+                          for (const char* button : {"bbAdd", "bbEditKey", "Button1", "bbOK"}) form[button].Click();
+                        }}});
+  EXPECT_TRUE(TfrmDlgFuncMapEdit::Execute(nullptr, {.menu_file = "NONE.TXT"}, codes, place));
+  EXPECT_NE(market.Errors().find("NONE.TXT 不存在"), std::string::npos);
+}
