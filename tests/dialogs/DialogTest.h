@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <map>
 
+#include "sample/program/pictures.h"
 #include "support/Answers.h"
 #include "support/SampleMarket.h"
 #include "toolkit/Desktop.h"
@@ -57,6 +58,8 @@ class DialogTest : public testing::Test {
     ui::desktop.DesktopFolder = [this] { return market.folder.Path("Desktop"); };
   }
   ~DialogTest() override { ui::desktop = before_; }
+
+  void InstallPictures() { sample::WritePictures(market.model, market.folder.Path()); }
 
   SampleMarket market;
   ui::FileQuestion asked;

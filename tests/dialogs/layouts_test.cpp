@@ -86,7 +86,6 @@ TEST_F(Layouts, ListsSkipWhatIsNoLayout) {
 
 TEST_F(Layouts, AreMadeCopiedNamedMovedAndLocked) {
   WriteList("GT_LIST.010800", "GT000=0,版面0,0\n");
-  Files::Delete("IMAGE/WINVOR-F8.JPG");
   const Answers answers({{"TfrmF8DisplayModeSelect",
                           [](ui::Form& form) {
                             for (const char* button :
@@ -141,6 +140,7 @@ TEST_F(Layouts, OnlyDeletingTheCurrentOneSwitchesWhereverItHasMoved) {
 }
 
 TEST_F(Layouts, TheMainWindowGetsATemplateOrKeepsItsWindows) {
+  InstallPictures();
   WriteList("SCR_LIST.TXT", "");
   int cell = -1;
   const Answers answers({{"TfrmDlgScreenSetup",

@@ -49,7 +49,7 @@ TEST(PatternDrawing, TheMouseDrawsLinesAndMovesTheWholeBase) {
   const auto stroke = [](ui::Form& form, std::vector<ui::Point> percents) {
     ui::Control& pane = form["pnlChart"];
     for (ui::Point& p : percents) p = {pane.ClientRect().right * p.x / 100, pane.ClientRect().bottom * p.y / 100};
-    ui::MousePress(pane, percents.front());
+    ui::MousePress(pane, {percents.front().x + 1, percents.front().y});
     for (const ui::Point p : percents) ui::MouseDrag(pane, p);
     ui::MouseRelease(pane, percents.back());
   };

@@ -209,6 +209,7 @@ TEST_F(Pickers, ASetUpDialogStoresOnlyWhenConfirmed) {
 }
 
 TEST_F(Pickers, PicturesAndHelpComeFromTheProvidersFolders) {
+  InstallPictures();
   ASSERT_TRUE(GetImageJpeg(1312));
   Files::Save("KOVATEMP/IMAGE/SCRTYPE.JPG", Bytes{1, 2, 3});
   EXPECT_TRUE(GetImageJpeg(1312)) << "a damaged copy is fetched again";

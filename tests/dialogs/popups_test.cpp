@@ -58,7 +58,7 @@ TEST_F(Popups, ChartsOpenOnlyForDaysWithData) {
 TEST_F(Popups, TheSummaryHasEveryFigureOfItsDay) {
   const TrSTKDATA& last = market[sample::kBlueChip].days.back();
   FinanceSummary summary;
-  summary.SetFieldDefs({"0,8,均價,\"258,1\"", "3,0,no list,4", "0,1,too short"});
+  summary.SetFieldDefs({"0,8,均價,\"258,1\"", "3,0,no list,4", "0,1,short"});
   summary.Load(sample::kBlueChip, 0, PackedDateTime{last.Date} << 16);
   EXPECT_EQ(summary.price_text, Format("1130716: %f ", float{last.Close}));
   EXPECT_EQ(summary.lists[0][8].text, Format("%.0f", float{last.Close}));
@@ -92,6 +92,7 @@ TEST(Popup, TheBrokersStandInBothOrders) {
 }
 
 TEST_F(Popups, SplashAndStatisticsShowTheirTexts) {
+  InstallPictures();
   TfrmSplash splash(nullptr);
   splash.SetImage("IMAGE/KOVA_IN.JPG", 480, 300);
   splash.Show();

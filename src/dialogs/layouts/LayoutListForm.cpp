@@ -32,7 +32,7 @@ void LayoutListForm::BuildWith(const ui::Rows& more_buttons) {
                    {ui::Button("bbModify", "命名", [this] { Rename(); })},
                    {ui::Button("bbDelete", "刪除", [this] { Delete(); })}};
   buttons.insert(buttons.end(), more_buttons.begin(), more_buttons.end());
-  buttons.push_back({ui::Label("")});  // else the last button would stand in the middle, beside the others
+  buttons.push_back({ui::Space()});  // else the last button would be centred below the wider check box
   Build({{list_, ui::Panel("pnlButtons", buttons)},
          {ui::Button("bbOK", "切換" + words_.noun, ui::kOk), ui::Button("bbCancel", "離開", ui::kCancel)}});
   ShowList(CurrentIndex());

@@ -17,7 +17,7 @@ Keypad::Keypad(ui::Form& form, Kind kind, std::string edit) : StringGrid(&form, 
   SetFixed(0, 0);
   SetWidths(std::vector<int>(columns, 0));
   SetRowHeight(side);
-  SetNaturalSize({columns * side + 2, rows * side + 2});
+  SetNaturalSize({columns * (side + 1) + 2, rows * (side + 1) + 2});
   for (int i = 0; i < columns * rows; ++i) Set(i % columns, i / columns, keys[i]);
 
   OnLook = [this](ui::Cell cell, ui::CellLook& look) {
@@ -28,7 +28,8 @@ Keypad::Keypad(ui::Form& form, Kind kind, std::string edit) : StringGrid(&form, 
     look.h_align = 2;
     look.hint = key == kMinus ? "負號" : key == kBack ? "倒退" : key == kClear ? "清空" : "";
   };
-  OnEnter = OnExit = [this] { Invalidate(); };
+  OnEnter = [this] { Invalidate(); };
+  OnExit = [this] { Select({}); };
   OnMouseDown = [this](const ui::Mouse& m) { Press(CellAt({m.x, m.y})); };
   OnKeyDown = [this](int& key, unsigned) {
     if (key != ui::kSpace) return;
