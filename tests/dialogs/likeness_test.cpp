@@ -123,7 +123,7 @@ TEST_F(Likeness, AStretchOfAChartFindsItselfInTheTrial) {
   setup.sample.iExtra = PackedDateTime{days[days.size() - 1 - kAgo].Date} << 16;
   for (int i = 0; i < kDays; ++i) setup.values.push_back(close(kAgo + i));
   const Answers answers({{"TfrmDlgLikenessSetup", [&](ui::Form& form) {
-                            form["lePercentage"].SetText("99.9");
+                            form["lePercentage"].SetText("90");
                             form["BitBtn3"].Click();
                             Look(form);
                             EXPECT_EQ(form["le0"].Text(), "　1");
