@@ -124,7 +124,7 @@ TEST(StockNotes, ComeFromTheOlderFileUntilTheyAreSaved) {
   EXPECT_EQ(LoadNotes("2330"), (NoteRows{{"113-07-01", "除息", "三元, 現金"}}));
 
   EXPECT_TRUE(SaveNoteGrid({{" 113-07-02 ", "法說 \"會\"", "上\r\n下"}, {"", "沒有日期"}}, files.text));
-  EXPECT_EQ(LoadNotes("2330"), (NoteRows{{"113-07-02", "法說 \"會\"", "上 下"}}));
+  EXPECT_EQ(LoadNotes("2330"), (NoteRows{{"113-07-02", "法說 \"會\"", "上\r\n下"}}));
 
   MakeUnreadable(files.text);
   EXPECT_FALSE(LoadNotes("2330"));
