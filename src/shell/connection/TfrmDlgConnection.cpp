@@ -21,8 +21,8 @@ TfrmDlgConnection::TfrmDlgConnection(ui::Form& main)
     if (ConnectSettings settings = link_->Settings(); TfrmDlgConnectSetup::Edit(this, settings))
       link_->SetSettings(settings);
   };
-  Build({{ui::Item(g0_).Width(kWidth).Height(kLinkRows * kRowHeight + 4)},
-         {ui::Item(g1_).Width(kWidth).Height(kTrafficRows * kRowHeight + 4)},
+  Build({{ui::Item(g0_).Width(kWidth).Height(kLinkRows * (kRowHeight + 1) + 2)},
+         {ui::Item(g1_).Width(kWidth).Height(kTrafficRows * (kRowHeight + 1) + 2)},
          {ui::Item(lbxMessage_).Width(kWidth).Height(160)},
          {ui::Button("bbConnect", "連線", [this] { SetIsActive(!IsActive()); }), ui::Button("bbSetup", "設定", edit),
           ui::Button("bbInfo", "查看", [this] { TfrmDlgConnectSetup::View(this, link_->Settings()); }),
