@@ -35,14 +35,14 @@ LiveMarket::Listing ListingOf(CalcStore& store, std::string_view id) {
 
 // Today's bar behind these days: what the market does not tell is the last close. None: there is no price at all.
 std::optional<TrZdtStkData> CompleteDayBar(TrZdtStkData bar, const Bars& days) {
-  const auto priced = std::find_if(days.close.rbegin(), days.close.rend(), [](float close) { return close > 0; });
-  if (!(bar.fRef > 0)) bar.fRef = priced != days.close.rend() ? *priced : 0;
-  if (!(bar.fClose > 0)) bar.fClose = bar.fRef;
+  const auto priced = std::find_if(days.close.rbegin(), days.close.rend(), IsPrice);
+  if (!IsPrice(bar.fRef)) bar.fRef = priced != days.close.rend() ? *priced : 0;
+  if (!IsPrice(bar.fClose)) bar.fClose = bar.fRef;
   for (float* price : {&bar.fOpen, &bar.fHigh, &bar.fLow})
-    if (!(*price > 0)) *price = bar.fClose;
+    if (!IsPrice(*price)) *price = bar.fClose;
   if (!(bar.fVolume > 0)) bar.fVolume = 0;
-  bar.fChange = bar.fRef > 0 ? bar.fClose - bar.fRef : 0;
-  return bar.fClose > 0 ? std::optional(bar) : std::nullopt;
+  bar.fChange = IsPrice(bar.fRef) ? bar.fClose - bar.fRef : 0;
+  return IsPrice(bar.fClose) ? std::optional(bar) : std::nullopt;
 }
 
 }  // namespace

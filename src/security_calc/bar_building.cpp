@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr float kLeastPrice = 0.001f;
 // Less than any price step, more than what singles lose in a close minus its change.
 constexpr double kLeastGap = 0.005, kSinglePrecision = 2.5e-7;
 
@@ -22,9 +21,9 @@ void AddCounts(TrZdtStkData& bar, const TrZdtStkData& more) {
 }
 
 void Extend(TrZdtStkData& bar, const TrZdtStkData& later) {
-  if (later.fClose > 0) {
+  if (IsPrice(later.fClose)) {
     if (bar.fOpen == 0) bar.fOpen = later.fOpen;
-    bar.fHigh = std::max(bar.fHigh, later.fHigh);
+    if (bar.fHigh == 0 || later.fHigh > bar.fHigh) bar.fHigh = later.fHigh;
     if (bar.fLow == 0 || later.fLow < bar.fLow) bar.fLow = later.fLow;
     bar.fClose = later.fClose;
   }
@@ -52,7 +51,7 @@ TarZdtStkData MergeBars(std::span<const TrZdtStkData> source, int width, int cap
       }
       Extend(bar, member);
       bar.fRef = member.fRef;
-      if (member.fRef > 0) bar.fChange = bar.fClose - member.fRef;
+      if (IsPrice(member.fRef)) bar.fChange = bar.fClose - member.fRef;
     }
     bar.wTime = static_cast<TrTimeW>(end);
     target.push_back(bar);
@@ -66,13 +65,13 @@ void CompleteSlots(TarZdtStkData& slots, const Bars& days) {
     if (slot == slots.begin() || slot[-1].wDate != slot->wDate) {
       const int day = days.NotLaterThan(static_cast<PackedDateTime>(slot->wDate) << 16);
       reference = day >= 0 && days.date(day) == slot->wDate ? days.reference[day] : 0;
-      if (!(reference >= kLeastPrice)) reference = slot->fRef >= kLeastPrice ? slot->fRef : last;
+      if (!IsPrice(reference)) reference = IsPrice(slot->fRef) ? slot->fRef : last;
       last = reference;
     }
-    if (!(slot->fClose > 0)) slot->fOpen = slot->fHigh = slot->fLow = slot->fClose = last;
+    if (!IsPrice(slot->fClose)) slot->fOpen = slot->fHigh = slot->fLow = slot->fClose = last;
     last = slot->fClose;
     slot->fRef = reference;
-    slot->fChange = reference > 0 ? last - reference : 0;
+    slot->fChange = IsPrice(reference) ? last - reference : 0;
   }
 }
 
@@ -117,7 +116,7 @@ void SetReal_WeekMonth(Bars& bars, int period, const Bars& days) {
     TrZdtStkData bar = bars[bars.size() - 1];
     bar.wDate = day.wDate;
     Extend(bar, day);
-    if (day.fClose > 0 && HasValue(day.fChange)) bar.fChange += day.fChange;
+    if (IsPrice(day.fClose) && HasValue(day.fChange)) bar.fChange += day.fChange;
     bar.fRef = bar.fClose - bar.fChange;
     bars.Set(bars.size() - 1, bar);
   }

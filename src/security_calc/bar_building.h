@@ -2,6 +2,9 @@
 // Bars made of other bars: longer ones of shorter ones, today's behind those of the files, adjusted days.
 #include "security_calc/bars.h"
 
+// 0 is no price, but that of a spread between two contracts may be negative.
+inline bool IsPrice(float price) { return price > 0 || price < 0; }
+
 struct SlotRules {
   int minutes = 270;
   bool skip_without_volume = false;

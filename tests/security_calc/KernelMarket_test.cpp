@@ -1,0 +1,47 @@
+#include "security_calc/KernelMarket.h"
+
+#include "feed/Feed.h"
+#include "security_calc/Evaluation.h"
+#include "security_calc/ToSecuRawData.h"
+#include "security_calc/expect.h"
+
+namespace {
+
+struct WithoutFiles : CalcStore {
+  explicit WithoutFiles(ToKernel& kernel) : market(kernel) {}
+  Bytes ReadRecords(std::string_view, int, int) override { return {}; }
+  TarZdtStkData ReadSlots(std::string_view, int) override { return {}; }
+  std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view) override { return nullptr; }
+  LiveMarket* Market() override { return &market; }
+  KernelMarket market;
+};
+
+using Kernel = Feed;
+
+TEST_F(Kernel, TradesBecomeTodaysBars) {
+  WithoutFiles store(*kernel);
+  Push(Basics("2330", 100, 110, 90));
+  ToSecuRawData stock(store, {"2330"}), unknown(store, {"9999"});
+  const auto line = [&](int period, int code, std::initializer_list<float> par = {}) {
+    return TArrayOfSingle(Evaluation(stock, period).Get(code, par));
+  };
+  EXPECT_TRUE(Near(line(Period::kDay, 4), {100})) << "the reference, before the first trade";
+
+  Trades("2330",
+         {Tick(At(9, 0, 5), 1, 101, 0, 2), Tick(At(9, 0, 40), 2, 103, 2, 3), Tick(At(9, 32, 10), 3, 102, 3, 6)});
+  Push(StockQuote("2330", At(9, 40), Items{{kItemBid, 101.5, 7}, {kItemBid + 1, 101, 3}}));
+  stock.UpdateLiveBars();
+  EXPECT_EQ(stock.FindBar(Period::kDay, 0)->bar.wDate, TGxUnionDate::Encode(2024, 7, 17));
+  EXPECT_TRUE(Near(line(Period::kDay, 0x123), {2}));
+  constexpr int kHalfHours = 7;
+  EXPECT_TRUE(Near(line(kHalfHours, 4), {103, 102, 102}));
+  EXPECT_TRUE(Near(line(kHalfHours, 6), {3, 3, 0}));
+  EXPECT_TRUE(Near(line(Period::kTicks, 5), {1, 3, 2}));
+  EXPECT_TRUE(Near(line(Period::kTicks, 6), {2, 1, 3}));
+  EXPECT_TRUE(Near(line(Period::kDay, 0x1A000, {1}), {101}));
+  EXPECT_TRUE(Near(line(Period::kDay, 0x1A04D), {10}));
+  EXPECT_TRUE(Near(line(Period::kDay, 0x1B007, {1}), {1})) << "the last trade fell";
+  EXPECT_EQ(unknown.GetBarCount(Period::kDay), 0);
+}
+
+}  // namespace
