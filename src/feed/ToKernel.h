@@ -120,7 +120,7 @@ class ToKernel {
   float GetMarketStatValue(int code, int slot = kNoParameter);
   TArrayOfSingle GetMarketStatArray(int code, int period);  // by the minute for period 11, else by five minutes
   Bytes DoGetListBCDKLM(char letter);                       // the records of a five-second series
-  int GetSeriesCount(int series) const;                     // 0 to 5: those of the letters B, C, D, K, L, M
+  int GetSeriesCount(int series) const;                     // 0 to 5: those of the letters B, C, D, K, M, L
 
   // ---- Ticks
   TickWindow GET_TICKLIST(std::string_view id, int count, int last, int log_number = 0);

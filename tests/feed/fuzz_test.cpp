@@ -46,7 +46,9 @@ TEST_F(Feed, AnythingMayArrive) {
                          ListParts(ListFile(Bytes(36, 'x'), 1))[0],
                          Time(July(17, 10, 0, 10))};
 
-  std::mt19937 random(1);
+  const char* wanted = std::getenv("FUZZ_INPUTS");
+  const int inputs = ParseInt(wanted ? wanted : "", 20'000);
+  std::mt19937 random(inputs);  // another number, other inputs
   const auto below = [&](std::size_t n) { return random() % n; };
   const auto byte = [&] { return static_cast<std::uint8_t>(below(3) ? random() : below(2) * 255); };
   const auto input = [&] {
@@ -77,8 +79,6 @@ TEST_F(Feed, AnythingMayArrive) {
     kernel->GetTodayPqlRec("2330"), kernel->GetOptContractList(), kernel->GetNewsText(1), Events(), Commands();
   };
 
-  const char* wanted = std::getenv("FUZZ_INPUTS");
-  const int inputs = ParseInt(wanted ? wanted : "", 20'000);
   for (int i = 1; i <= inputs; ++i) {
     Push(input());
     if (i % 5000 != 0) continue;

@@ -144,7 +144,7 @@ std::string Ticks(Security& security, By by, Range range, Volumes volumes) {
     if (is_future) return t.VolumeBefore >= 0 && (by == By::Volume || traded || t.VolumeAfter <= 0);
     return traded || (by == By::Volume && (type == kStockSecu || is_co_brand));
   };
-  // A sector index above 10,000 is a fault of the feed that the provider wants to hear of.
+  // The ticks of a sector index above 10,000 points are suspect, and logged.
   const std::string& id = security.SecurityID();
   const bool is_sector = is_future && by == By::Volume && id.size() >= 6 && id.substr(3, 3) == "000";
 

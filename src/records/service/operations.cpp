@@ -6,9 +6,6 @@
 namespace razo {
 namespace {
 
-constexpr double kMillisecondsPerDay = 86'400'000;
-constexpr double kDaysBefore1970 = 25569;
-
 template <class Record>
 std::optional<Record> CallFor(IFiles& files, Operation operation, const Bytes& arguments = {}) {
   return Unpack<Record>(Call(files, operation, arguments).value_or(Bytes()));
@@ -20,16 +17,8 @@ void Append(Bytes& to, std::span<const std::uint8_t> bytes) { to.insert(to.end()
 
 }  // namespace
 
-DateTime TimeOf(double days) {
-  if (days == 0) return kNoDateTime;
-  const auto since_1970 = RoundToInteger<std::int64_t>((days - kDaysBefore1970) * kMillisecondsPerDay);
-  return DateTime(std::chrono::milliseconds(since_1970));
-}
-
-double DaysOf(DateTime time) {
-  if (time == kNoDateTime) return 0;
-  return static_cast<double>(time.time_since_epoch().count()) / kMillisecondsPerDay + kDaysBefore1970;
-}
+DateTime TimeOf(double days) { return days == 0 ? kNoDateTime : Clock::FromDayNumber(days); }
+double DaysOf(DateTime time) { return time == kNoDateTime ? 0 : Clock::DayNumber(time); }
 
 Bytes Pack(const PriceVolume& levels) {
   Bytes bytes = levels.flags;
