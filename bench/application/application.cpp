@@ -60,19 +60,16 @@ void BufferedLineOf2500Bars(benchmark::State& state) {
 }
 BENCHMARK(BufferedLineOf2500Bars)->Unit(benchmark::kMicrosecond);
 
-// A column of display fields over the market; with the argument 1 its value buffers exist.
+// A column of display fields over the market.
 void OneValueOfEveryStock(benchmark::State& state) {
   Large();
   const TArrayOfString codes = KOVA().Groups().GetAllStockCodes();
   const PackedDateTime last_day = PackedDateTime{KOVA().LastDataDate()} << 16;
   for (auto _ : state) {
-    state.PauseTiming();
-    if (state.range(0) == 0) KOVA().DeleteValueBuffers();
-    state.ResumeTiming();
     for (const std::string& code : codes)
       benchmark::DoNotOptimize(KOVA().GetValueAt({.id = code, .bar = last_day, .formula = "[258,-1,X,20]"}));
   }
 }
-BENCHMARK(OneValueOfEveryStock)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(1);
+BENCHMARK(OneValueOfEveryStock)->Unit(benchmark::kMillisecond)->Iterations(1);
 
 }  // namespace

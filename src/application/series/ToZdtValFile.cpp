@@ -33,6 +33,6 @@ void ToZdtValFile::Store(std::vector<TrZdtVal> values) {
   std::ranges::stable_sort(values, {}, DateOf);
   values.erase(std::ranges::unique(values, {}, DateOf).begin(), values.end());
   records_ = std::move(values);
-  // Without waiting for the disk: a scan of the market writes thousands of these.
+  // Without waiting for the disk: a chart that opens writes twenty of these.
   Files::Rewrite(name_, TGxVAR::ToVariant(records_));
 }

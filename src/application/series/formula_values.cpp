@@ -80,8 +80,9 @@ TArrayOfSingle ToKOVA::CalcFormula(const TrCalcParam& request, const TArrayOfSin
   const std::string lines = expansion.lines.Text();
   if (ExRightsAdjustSwitch && period == 0 && tag.empty()) tag = kAdjustedTag;
 
+  // Single values come from scans of the market: a file for each would take longer to write than they to calculate.
   std::optional<ToZdtValFile> buffer;
-  if (!ExRightsAdjustSwitch) {
+  if (!ExRightsAdjustSwitch && bars.size() > 1) {
     const std::string name = BufferNameOfFormula({formula, lines, expansion.text, group, id, tag, period});
     if (!name.empty()) buffer.emplace(Files::Combine(TGxPATH::TempFolder(), name));
   }

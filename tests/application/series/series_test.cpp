@@ -20,7 +20,7 @@ using namespace sample;
 
 namespace {
 
-constexpr int kClose = 4, kAverage = 258;
+constexpr int kClose = 4;
 
 constexpr PackedDateTime Day(TrDateW date) { return PackedDateTime{date} << 16; }
 const TrSTKDATA& Bar(std::string_view id, int back) { return SmallMarket()[id].days.end()[-1 - back]; }
@@ -258,7 +258,7 @@ TEST(Formulas, AnEditedCriterionIsCalculatedAnew) {
   EXPECT_EQ(record.Values[2], Bar(kOtcStock, 3).Open);
   EXPECT_TRUE(!HasValue(record.Values[3]) && record.Screened());
 
-  KOVA().GetValueAt({.code = kAverage, .id = kBlueChip, .bar = 1, .arguments = {"5"}});
+  KOVA().CalcFormula(Request(0, kBlueChip), stored_days, "[258,-1,X,5]");
   KOVA().DeleteAllBufferFiles();
   EXPECT_EQ(Buffers().size(), 1u) << "only those of criteria go";
 }
