@@ -4,6 +4,7 @@
 
 #include "foundation/Guard.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/TGxlFileMgr.h"
 #include "foundation/threads/Loop.h"
 #include "sample/program/Hosts.h"
 #include "screens/base/ToLO.h"
@@ -229,6 +230,35 @@ TEST_F(Shell, RestoringABackupClosesWithoutASecondQuestion) {
   program.Settle();
   EXPECT_FALSE(main->Visible());
   EXPECT_EQ(main->PendingBackup(), "USER.29990101");
+}
+
+TEST_F(Shell, AnUpgradeIsOfferedAndADownloadedUpgraderIsDeleted) {
+  for (const char* file : {"UPGRD.EXE", "UPGRADE\\kova"}) Files::Save(file, Bytes{1});
+  Files::Save("UPGRADE\\UPGRD.EXE", Bytes{2, 2});
+  program.Start({"NOEDIT"});
+  const Answers answers({Click("TfrmDlgYesNo", "BitBtn1")});
+  Clock::Advance(51'000);
+  program.Settle();
+  EXPECT_FALSE(main->Visible());
+  EXPECT_FALSE(Files::Exists("UPGRADE\\UPGRD.EXE"));
+  EXPECT_EQ(Files::Size("UPGRD.EXE"), 1);
+  EXPECT_EQ(LinesOf("UPGRADE.INF").Value("PARAM0"), "NOEDIT");
+}
+
+TEST_F(Shell, ChangesDeleteTheResultsThatTheyOutdate) {
+  program.Start();
+  const auto result = [](int screen, const char* group, const char* name) {
+    const std::string file = Files::Combine(KOVA().GetFuncDataPath(screen, group), name);
+    Files::Save(file, Bytes{1});
+    return file;
+  };
+  const std::string edited = result(10400, "00000", "A"), other = result(10400, "999999", "A"),
+                    week = result(kOwnCandlePatternScreen, "999999", "A.01"),
+                    day = result(kOwnCandlePatternScreen, "999999", "A.00");
+  ui::Send(main->Id(), {kGroupMembersChanged, 0});
+  ui::Send(main->Id(), {kPatternChanged, 1, kOwnCandlePatternScreen});
+  EXPECT_FALSE(TGxlFileMgr::FileExists(edited) || TGxlFileMgr::FileExists(week));
+  EXPECT_TRUE(TGxlFileMgr::FileExists(other) && TGxlFileMgr::FileExists(day));
 }
 
 // ---- The connection

@@ -23,6 +23,7 @@ class WholeProgram {
   template <class Main = TfrmPelmarMain>
   void Start(TArrayOfString parameters = {}) {
     End();
+    TGxPATH::SetProgramFolder(market.folder.Path());
     CreateServices();
     main = ui::New<Main>(ProgramStart{"kova", std::move(parameters)});
     main->Show();

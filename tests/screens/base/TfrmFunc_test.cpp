@@ -239,6 +239,39 @@ TEST_F(ScreenBase, TypedCodes) {
   }
 }
 
+TEST(Screening, KeepsTheRowsThatMeetTheCriterionOfItsTitle) {
+  struct Pattern : ExampleTable {
+    using ExampleTable::ExampleTable;
+    bool IsCriteriaScreen() override { return true; }
+    void SelectCalcRecords(TarKovaFile& batch, const TrCalcFilePar& par) override { RunScreening(batch, par); }
+  };
+  const SampleMarket market;
+  OneScreen<Pattern> s(10457, [](TfrmBaseChild& child) { child.Record.GroupID = TolStkGrpMgr::kAllStocks; });
+  ASSERT_EQ(s.Screen().GetTitle(), "價漲量增");
+  TArrayOfString expected;
+  for (const std::string& id : KOVA().Groups().GetAllStockCodes())
+    if (const auto& days = market[id].days; days.size() > 1 && days.back().Date == KOVA().LastDataDate() &&
+                                            days.back().Change > 0 &&
+                                            days.back().Volume > 1.05f * days.end()[-2].Volume)
+      expected.push_back(id);
+  EXPECT_EQ(s.Screen().GetResultStockIds(), expected);
+  EXPECT_EQ(s.Screen().MatchCount(), std::ssize(expected));
+}
+
+TEST_F(ScreenBase, TheThreeShortcutsShowTheSecurity) {
+  s.child.SetStkID(std::string(sample::kBlueChip));
+  s.Open(kTable);
+  const auto look = [](ui::Form& form) {
+    if (const char* folder = std::getenv("KOVA_PICTURES"))
+      Files::Save(Files::Combine(folder, form.Name() + ".png"), form.Picture().Encode("PNG"));
+    form.Close();
+  };
+  const Answers answers({{"TfrmDlgShowFinance", look}, {"TfrmDlgPopPQL", look}, {"TfrmDlgShowInfo010302", look}});
+  using enum TfrmBaseChild::Shortcut;
+  for (const auto kind : {Finance, PriceVolume, Brokers}) s.child.DoStkShortcut(kind);
+  EXPECT_EQ(market.Errors(), "");
+}
+
 TEST_F(ScreenBase, ReportsFollowTheOrderShown) {
   s.Open(kTable);
   ui::StringGrid grid(nullptr);
