@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "application/warnings/TolWarnStk.h"
+#include "application/warnings/price_alert.h"
+#include "foundation/files/TGxDirMgr.h"
+#include "sample/market/TradingDay.h"
+#include "screening/ToCriGrpMgr.h"
+#include "support/Lines.h"
+#include "support/SampleMarket.h"
+#include "support/Tokens.h"
+
+namespace {
+
+using sample::At;
+constexpr int Minute(int hour, int minute) { return hour * 60 + minute; }
+
+TEST(Warnings, PeriodicChecksFallDueAtTheirSlots) {
+  const struct {
+    const char* what;
+    int period, last, now;
+    bool trading_day;
+    std::optional<int> due;
+  } cases[] = {
+      {"remembered by its slot", 5, 0, Minute(9, 2), true, Minute(9, 0)},
+      {"within the slot", 5, Minute(9, 0), Minute(9, 4), true, {}},
+      {"the next slot", 90, Minute(9, 0), Minute(10, 30), true, Minute(10, 30)},
+      {"a last one after the close", 90, Minute(13, 30), Minute(13, 40), true, Minute(13, 40)},
+      {"and no more", 1, Minute(13, 34), Minute(13, 40), true, {}},
+      {"once after a start in the evening", 5, 0, Minute(20, 0), true, Minute(20, 0)},
+      {"only once on a holiday", 5, Minute(9, 0), Minute(10, 0), false, {}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(DueMinute(c.period, c.last, c.now, c.trading_day), c.due) << c.what;
+}
+
+TEST(Warnings, AlertTemplatesTakeOnlyHarmlessFormats) {
+  EXPECT_EQ(FillAlertTemplate("%s;%s突破%.2f元;[%.0f]", "2330", 600), "2330;2330突破600元;[600]");
+  EXPECT_EQ(FillAlertTemplate("漲5%時%999999f與%d of %.2f", "", 12.5), "漲5%時%999999f與%d of 12.5");
+}
+
+class LiveWarnings : public testing::Test {
+ protected:
+  // A switched-on warning of a new condition.
+  WarnLine Watch(const std::string& formula, const std::string& stocks, int period_code = 0) {
+    ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+    ToCri* cri = group.NewCri(ToCri::kCondition);
+    cri->Formula = Tokens(formula);
+    WarnLine line(group.Id(), cri->Id, stocks);
+    line.SetActive(true);
+    line.SetPeriodCode(period_code);
+    return line;
+  }
+  TolWarnStk& Start(const std::vector<WarnLine>& lines) {
+    KOVA().Warnings = std::make_shared<TolWarnStk>();
+    KOVA().Warnings->OnHits = [this](const WarnHits& hits) { told_.push_back(hits); };
+    KOVA().Warnings->SetLines(lines);
+    KOVA().Warnings->SetWarnOn(true);
+    return *KOVA().Warnings;
+  }
+  // What the main window does, until there has been news that often or the workers have had their time.
+  bool RunUntilTold(std::size_t times, int most_milliseconds = 20000) {
+    for (int waited = 0; told_.size() < times && waited < most_milliseconds; waited += 2) {
+      KOVA().Warnings->Cycle();
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      Clock::Advance(0);
+      for (const std::string& event : market_.Events(""))
+        KOVA().Warnings->FetchHits(ParseInt(Split(event, ",").at(2), -1));
+    }
+    return told_.size() >= times;
+  }
+  static std::string VolumeAt(const char* id, int second) {
+    return Format("#%d", static_cast<int>(sample::SmallDay().QuoteAt(id, second).volume));
+  }
+
+  SampleMarket market_;
+  std::vector<WarnHits> told_;
+};
+
+TEST_F(LiveWarnings, FireOnceAtTheTradeThatFulfilsThem) {
+  market_.PlayUntil(At(9, 30));
+  TolWarnStk& warnings = Start({Watch("6 > " + VolumeAt(sample::kBlueChip, At(10, 0)), sample::kBlueChip)});
+  market_.PlayUntil(At(10, 0));
+  EXPECT_FALSE(RunUntilTold(1, 200));
+  market_.PlayUntil(At(10, 10));
+  ASSERT_TRUE(RunUntilTold(1));
+  EXPECT_EQ(told_[0].now, TArrayOfString{sample::kBlueChip});
+  EXPECT_EQ(warnings.QuoteLines(), (TArrayOfString{"#" + told_[0].name + " 1檔", sample::kBlueChip}));
+  market_.PlayUntil(At(10, 20));
+  EXPECT_FALSE(RunUntilTold(2, 200));
+
+  // What holds already is found without another trade, also under a new global id.
+  KOVA().settings.USER_GLOBAL_ID += "2";
+  warnings.ClearAllHits();
+  EXPECT_TRUE(RunUntilTold(2));
+  EXPECT_EQ(market_.Errors(), "");
+}
+
+TEST_F(LiveWarnings, PeriodicOnesCheckEverySlotAndAgainAfterTheMarketClear) {
+  market_.PlayUntil(At(9, 31));
+  WarnLine by_minutes = Watch("6 > #0", sample::kBlueChip, 1);
+  KOVA().Criteria().FindCri(by_minutes.GroupId(), by_minutes.CriId())->Period = 3;
+  TolWarnStk& warnings = Start({Watch("106500 >= 106503", "", 1), by_minutes});
+  ASSERT_TRUE(RunUntilTold(2));
+  EXPECT_EQ(warnings.Items()[2].Hits, TArrayOfString{sample::kBlueChip});
+  market_.PlayUntil(At(13, 36));
+  ASSERT_TRUE(RunUntilTold(4));
+  EXPECT_TRUE(std::ranges::count(warnings.Items()[1].Hits, sample::kTodayLimitUp));
+  EXPECT_TRUE(warnings.QuoteLines().at(0).ends_with("檔 13:36"));
+  market_.PlayUntil(At(13, 44));
+  EXPECT_FALSE(RunUntilTold(5, 50));
+  warnings.ClearAllHits();
+  EXPECT_TRUE(RunUntilTold(6));
+}
+
+TEST_F(LiveWarnings, TheTickerRunsWhileWarningsAreOff) {
+  market_.PlayUntil(At(9, 30));
+  Start({}).SetWarnOn(false);
+  KOVA().settings.user.SetBool("MarqueeOn", true);
+  KOVA().settings.user.SetInt("MarqueeVol", 0);
+  KOVA().Warnings->UpdateTicker();
+  KOVA().Warnings->Cycle();
+  market_.PlayUntil(At(9, 35));
+  ASSERT_TRUE(RunUntilTold(1));
+  EXPECT_EQ(told_[0].number, ToWarnStkItem::kTicker);
+}
+
+TEST_F(LiveWarnings, CriteriaMayChangeWhileTheyRun) {
+  market_.PlayUntil(At(9, 30));
+  const WarnLine each_trade = Watch("4 > 258(#5)", ""), periodic = Watch("983046(#3)", "", 9);
+  TolWarnStk& warnings = Start({each_trade, periodic});
+  ToCriGrpMgr& criteria = KOVA().Criteria();
+  const StringList exported = criteria.ExportGroupText(criteria.GetActiveCriGrp(), criteria.GetActiveCriGrp().Name());
+  for (int round = 1; round <= 20; ++round) {
+    warnings.Cycle();
+    market_.PlayUntil(At(9, 30 + round));
+    if (round % 2)
+      criteria.GetActiveCriGrp().DeleteCri(round % 4 == 1 ? periodic.CriId() : each_trade.CriId());
+    else
+      criteria.ImportGroupText(exported, [](const std::string&) { return true; });
+    warnings.LoadFromFile();
+  }
+  ASSERT_TRUE(RunUntilTold(2));
+  for (const WarnHits& hits : told_) EXPECT_GE(hits.number, warnings.Items()[1].Number) << "of a list that is gone";
+}
+
+TEST_F(LiveWarnings, LinesThatNameNothingStayInTheFile) {
+  const std::string file = TGxDirMgr::CriteriaFilePath("REALWARN.CRI");
+  const std::string kept = "000777;000001;A;1\r\n888888;000000;A;C;0;0;-1;X;自由;[4,-1,X]\r\n";
+  Files::Save(file, ToBig5(kept + "too;short\r\n"));
+  TolWarnStk warnings;
+  EXPECT_EQ(LinesOf(file).Text(), kept);
+  EXPECT_TRUE(std::ranges::none_of(warnings.Items(), &ToWarnStkItem::Active));
+  EXPECT_TRUE(warnings.SetLines({}));
+  EXPECT_FALSE(Files::Exists(file));
+}
+
+}  // namespace
