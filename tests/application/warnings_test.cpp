@@ -65,7 +65,7 @@ class LiveWarnings : public testing::Test {
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
       Clock::Advance(0);
       for (const std::string& event : market_.Events(""))
-        KOVA().Warnings->FetchHits(ParseInt(Split(event, ",").at(2), -1));
+        if (event.starts_with('#')) KOVA().Warnings->FetchHits(ParseInt(Split(event, ",").at(2), -1));
     }
     return told_.size() >= times;
   }

@@ -21,8 +21,10 @@ inline std::string Tokens(std::string_view words) {
       formula += Format("[%s,-1,X]", word);
     else {
       formula += Format("[%s,-1,X", word.substr(0, open));
-      for (const std::string& argument : Split(word.substr(open + 1, word.size() - open - 2), ";"))
-        formula += ',' + Tokens(argument);
+      for (std::size_t i = open + 1, start = i, depth = 0; i < word.size();
+           depth += (word[i] == '(') - (word[i] == ')'), ++i)
+        if (depth == 0 && (word[i] == ';' || word[i] == ')'))
+          formula += ',' + Tokens(word.substr(start, i - start)), start = i + 1;
       formula += ']';
     }
   }

@@ -102,7 +102,7 @@ Dialog::TfrmDlgFCGroupSetup(ui::Form* owner, TradeLines trade_lines, Page page)
              CriteriaGrid(this, "gTypeBar", ToCri::kBars)},
       trade_lines_(trade_lines) {
   const auto small = [](const char* name, const char* text, ui::Action click) {
-    return ui::Button(name, text, std::move(click)).Width(50);
+    return ui::Button(name, text, std::move(click)).Width(42);
   };
   const ui::Row group_bar = {
       small("sbGroupMoveUp", "上移", [this] { MoveGroup(-1); }),
@@ -120,7 +120,7 @@ Dialog::TfrmDlgFCGroupSetup(ui::Form* owner, TradeLines trade_lines, Page page)
                    small("sbCriteriaMoveUp", "上移", [this] { MoveCri(-1); }),
                    small("sbCriteriaMoveDown", "下移", [this] { MoveCri(1); }),
                    small("sbHelp", "說明", [this] { ToAsgUtils::ShowHelp(this, kKinds[page_].help_topic); })});
-  Build({{ui::Panel("pnlGroups", {{ui::Panel("Panel4", {group_bar})}, {groups_}}).Width(190), ui::Splitter(),
+  Build({{ui::Panel("pnlGroups", {{ui::Panel("Panel4", {group_bar})}, {groups_}}).Width(160), ui::Splitter(),
           ui::Panel("pnlCriteria",
                     {{ui::Panel("Panel6", {page_bar})}, {ui::Pages("pcCriType", {grids_.begin(), grids_.end()})}})},
          {ui::Space(), ui::Button("btnOK", "確定", ui::kOk), ui::Button("btnCancel", "放棄", ui::kCancel)}});

@@ -50,7 +50,7 @@ TfrmDlgSearchDisplayFieldSetup::TfrmDlgSearchDisplayFieldSetup(ui::Form* owner, 
   for (int set = 0; set < kSets; ++set) {
     grid_.SetRowTexts(ContentRow(set), {"", std::to_string(set + 1), "內容"});
     grid_.Set(kCaptionColumn, ContentRow(set) + 1, "小數");
-    for (const int column : {kTickColumn, kSetColumn}) grid_.Merge({column, ContentRow(set)}, 1, 2);
+    grid_.Merge({kSetColumn, ContentRow(set)}, 1, 2);
     ShowSet(set);
   }
 
@@ -58,9 +58,9 @@ TfrmDlgSearchDisplayFieldSetup::TfrmDlgSearchDisplayFieldSetup(ui::Form* owner, 
   grid_.OnLook = [this](ui::Cell cell, ui::CellLook& look) { Look(cell, look); };
   grid_.OnSelect = [this](ui::Cell) { EnableCommands(); };
   grid_.OnCheck = [this](ui::Cell cell) { SelectFieldSet(SetOfRow(cell.row)); };
-  grid_.OnMouseDown = [this](const ui::Mouse& m) {
+  grid_.OnMouseDown = [this](const ui::Mouse& m) {  // any button, and also below the box
     const ui::Cell cell = grid_.CellAt({m.x, m.y});
-    if (m.button == ui::kRightButton && cell.column == kTickColumn && cell.row > 0) SelectFieldSet(SetOfRow(cell.row));
+    if (cell.column == kTickColumn && cell.row > 0) SelectFieldSet(SetOfRow(cell.row));
   };
   grid_.OnCellDblClick = [this](ui::Cell cell) {
     if (cell == grid_.Current() && !IsDecimalsRow(cell.row)) SetField();

@@ -170,6 +170,7 @@ void TfrmFormulaEdit::StartModifying() {
 
   items_ = TGxSOC::SplitTokens(cri_.Formula);
   formula_.SetRowHeight(ui::Scaled(44));
+  formula_.SetBackColor(ui::kSilver);
   formula_.SetPopup(&item_menu_);
   formula_.OnLook = [this](ui::Cell cell, ui::CellLook& look) {
     const bool item = cell.row * kItemsPerRow + cell.column < std::ssize(items_);

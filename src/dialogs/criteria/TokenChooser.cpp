@@ -1,5 +1,8 @@
 #include "dialogs/criteria/TokenChooser.h"
 
+#include <algorithm>
+#include <cstdlib>
+
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/criteria/token_dialogs.h"
 #include "dialogs/help.h"
@@ -48,16 +51,16 @@ void TokenChooser::BuildAround(ui::Rows below) {
 }
 
 ui::Row TokenChooser::Buttons() {
-  constexpr int kWidth = 50;
-  ui::Row row = {ui::Button("spNumeric", "數字", [this] { InsertNumber(""); }).Width(kWidth)};
+  const int width = TGxSCR::ScreenWidth() < ui::Scaled(1000) ? 38 : 50;  // of two characters
+  ui::Row row = {ui::Button("spNumeric", "數字", [this] { InsertNumber(""); }).Width(width)};
   for (int category = 1; category <= kTokenCategories; ++category)
     row.push_back(ui::Toggle(CategoryButton(category), kCategories[category - 1], [this, category] {
                     ShowCategory(category);
-                  }).Width(category == 1 ? 84 : kWidth));
-  row.insert(row.end(), {ui::Toggle("sbCriteria", "條件", [this] { ShowPage(kConditions); }).Width(kWidth),
-                         ui::Toggle("sbFormula", "公式", [this] { ShowPage(kFormulas); }).Width(kWidth), ui::Space(),
-                         ui::Button("sbSearch", "找", [this] { Search(); }).Width(36),
-                         ui::Button("sbHelp", "說明", [this] { ToAsgUtils::ShowHelp(this, "MORVEL"); }).Width(kWidth)});
+                  }).Width(category == 1 ? width + 30 : width));
+  row.insert(row.end(), {ui::Toggle("sbCriteria", "條件", [this] { ShowPage(kConditions); }).Width(width),
+                         ui::Toggle("sbFormula", "公式", [this] { ShowPage(kFormulas); }).Width(width), ui::Space(),
+                         ui::Button("sbSearch", "找", [this] { Search(); }).Width(width - 12),
+                         ui::Button("sbHelp", "說明", [this] { ToAsgUtils::ShowHelp(this, "MORVEL"); }).Width(width)});
   return row;
 }
 
@@ -88,7 +91,9 @@ void TokenChooser::LookOfToken(ui::Cell cell, ui::CellLook& look) const {
   look.back = caption ? ui::kNavy : cell == tokens_.Current() ? kChosenColor : entry ? kCellColor : ui::kButtonFace;
   look.font.color = caption ? ui::kWhite : usable ? ui::kBlue : ui::kBlack;
   look.font.style = caption || usable ? ui::kBold : 0;
-  if (entry && Columns(entry->Name) > 12) look.font.height = look.font.height * 7 / 8;
+  if (!entry) return;
+  const int fitting = (tokens_.Width(cell.column) - 2 * ui::kPadding) * 2 / std::max(Columns(entry->Name), 1);
+  if (fitting < std::abs(look.font.height)) look.font.height = std::max(fitting, 8);  // a long name is written smaller
 }
 
 CriteriaGrid* TokenChooser::ShownCriteria() {
