@@ -38,8 +38,8 @@ void BackTestOver2500Bars(benchmark::State& state) {
 }
 BENCHMARK(BackTestOver2500Bars)->Unit(benchmark::kMillisecond);
 
-// One iteration is a second of an ordinary morning of 2,000 stocks under that many warnings. "CPU" is the decoding;
-// "Time" ends when the last warning has told of a change.
+// One iteration is a second of an ordinary morning of 2,000 stocks under that many warnings. The counter is the
+// decoding alone; the time ends when the last warning has told of a change.
 void SecondOfTradesWithWarnings(benchmark::State& state) {
   static const sample::Market model({2000, 300, 5, 5, 1, 1, 1'000'000});
   static const sample::TradingDay day(model);
@@ -66,20 +66,25 @@ void SecondOfTradesWithWarnings(benchmark::State& state) {
   const std::string last = Format(",%8.8d", warnings.Items().back().Number);
   const auto of_last = [&](const std::string& event) { return event.find(last) != event.npos; };
 
+  std::vector<double> decoding;
   for (auto _ : state) {
     state.PauseTiming();
-    std::this_thread::sleep_for(std::chrono::milliseconds(lines.empty() ? 0 : 100));  // the rest of the second before
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the rest of the second before
     market.Events("");
     const Bytes packets = host.Between(second, second + 1);
     Clock::Set(host.Moment(++second));
     state.ResumeTiming();
+    const auto start = std::chrono::steady_clock::now();
     market.Push(packets);
+    decoding.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     for (int waited = 0; !lines.empty() && waited < 400; ++waited) {
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
       if (std::ranges::any_of(market.Events(""), of_last)) break;
     }
   }
   warnings.UnregisterAll();
+  std::ranges::sort(decoding);
+  state.counters["median_decoding_ms"] = decoding[decoding.size() / 2];
 }
 BENCHMARK(SecondOfTradesWithWarnings)->Arg(0)->Arg(10)->Iterations(50)->Unit(benchmark::kMillisecond);
 

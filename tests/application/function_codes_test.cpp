@@ -3,6 +3,8 @@
 
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
+#include "indicators/likeness/TGxLIKE.h"
+#include "screening/ToCriGrpMgr.h"
 #include "screening/formula_editing.h"
 #include "screening/formula_text.h"
 #include "support/SampleMarket.h"
@@ -28,4 +30,34 @@ TEST(FunctionCodes, EveryOfferedOneHasWordsAndAValue) {
     EXPECT_TRUE(has_value(sample::kBlueChip) || has_value(sample::kListedIndex)) << entry.Name << ' ' << token;
   }
   EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(FunctionCodes, APatternIsLikeTheBarsThatItWasTakenFrom) {
+  SampleMarket market;
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  const TArrayOfSingle bars = KOVA().GetSeriesRange(0, 0, sample::kBlueChip, 10, 17).dates;
+  const struct {
+    char kind;
+    int likeness, code;
+    TArrayOfString series;
+    const char* options;
+  } cases[] = {
+      {ToCri::kCandles, TGxLIKE::kCandles, TGxSOC::kLikeK, {"[1,-1,X]", "[2,-1,X]", "[3,-1,X]", "[4,-1,X]"}, "0,0,0"},
+      {ToCri::kLines, TGxLIKE::kLines, TGxSOC::kLikeLine, {"[4,-1,X]", "[1,-1,X]"}, ""},
+      {ToCri::kBars, TGxLIKE::kBars, TGxSOC::kLikeBar, {"[5,-1,X]"}, "1.5"}};
+  for (const auto& c : cases) {
+    TArrayOfSingle values;
+    for (const TArrayOfSingle& line : KOVA().CalcFormulas(c.series, bars, 0, sample::kBlueChip))
+      values.insert(values.end(), line.begin(), line.end());
+    ToCri& pattern = *group.NewCri(c.kind);
+    pattern.SetLikePar(TGxLIKE::CalcLikeness(c.likeness, values, c.options, 50, static_cast<int>(bars.size())));
+    TArrayOfString arguments = c.series;
+    arguments.insert(arguments.begin(), pattern.GetReference());
+    const TArrayOfSingle likeness =
+        KOVA()
+            .CalcFormulas({TGxSOC::BuildCode(c.code, -1, "X", arguments)}, bars, 0, sample::kBlueChip, group.Id())
+            .at(0);
+    EXPECT_GT(likeness[0], 95) << c.kind;
+    EXPECT_LT(likeness[3], 90) << c.kind;
+  }
 }

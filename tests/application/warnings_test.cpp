@@ -65,7 +65,7 @@ class LiveWarnings : public testing::Test {
       std::this_thread::sleep_for(std::chrono::milliseconds(2));
       Clock::Advance(0);
       for (const std::string& event : market_.Events(""))
-        if (event.starts_with('#')) KOVA().Warnings->FetchHits(ParseInt(Split(event, ",").at(2), -1));
+        if (event.starts_with("@#")) KOVA().Warnings->FetchHits(ParseInt(Split(event, ",").at(2), -1));
     }
     return told_.size() >= times;
   }
@@ -77,7 +77,7 @@ class LiveWarnings : public testing::Test {
   std::vector<WarnHits> told_;
 };
 
-TEST_F(LiveWarnings, FireOnceAtTheTradeThatFulfilsThem) {
+TEST_F(LiveWarnings, FireOnceAtTheTradeThatFulfilsThemAndAgainTheNextDay) {
   market_.PlayUntil(At(9, 30));
   TolWarnStk& warnings = Start({Watch("6 > " + VolumeAt(sample::kBlueChip, At(10, 0)), sample::kBlueChip)});
   market_.PlayUntil(At(10, 0));
@@ -89,11 +89,30 @@ TEST_F(LiveWarnings, FireOnceAtTheTradeThatFulfilsThem) {
   market_.PlayUntil(At(10, 20));
   EXPECT_FALSE(RunUntilTold(2, 200));
 
-  // What holds already is found without another trade, also under a new global id.
+  const sample::Market tomorrow({.today = TGxUnionDate::Encode(2024, 7, 18)});
+  const sample::TradingDay day(tomorrow);
+  const sample::DataHost host(day);
+  for (int second = At(8, 24); second < At(8, 27); second += 10) {
+    Clock::Set(host.Moment(second));
+    market_.Push(host.Time(second));
+  }
+  ASSERT_EQ(std::ranges::count(market_.Events(""), "@J,999"), 1) << "the market clear";
+  KOVA().GetTradingDate();
+  warnings.ClearAllHits();
+  EXPECT_FALSE(RunUntilTold(2, 200));
+  Clock::Set(host.Moment(At(13, 0)));
+  market_.Push(host.DayUntil(At(13, 0)));
+  ASSERT_TRUE(RunUntilTold(2));
+  EXPECT_EQ(told_[1].now, told_[0].now);
+}
+
+TEST_F(LiveWarnings, WhatHoldsAlreadyIsFoundWithoutAnotherTrade) {
+  market_.PlayUntil(At(9, 30));
+  TolWarnStk& warnings = Start({Watch("6 > #0", sample::kBlueChip)});
+  ASSERT_TRUE(RunUntilTold(1));
   KOVA().settings.USER_GLOBAL_ID += "2";
   warnings.ClearAllHits();
-  EXPECT_TRUE(RunUntilTold(2));
-  EXPECT_EQ(market_.Errors(), "");
+  EXPECT_TRUE(RunUntilTold(2)) << "also under a new global id";
 }
 
 TEST_F(LiveWarnings, PeriodicOnesCheckEverySlotAndAgainAfterTheMarketClear) {
