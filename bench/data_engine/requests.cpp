@@ -89,7 +89,8 @@ void AskForAChart(benchmark::State& state, std::string_view id) {
     TArrayOfString items = Split(line, ",");
     items.resize(5, "-1");
     const std::string key = TGxSOC::BuildCode(ParseInt(items[0], 0), 0, id, {items.begin() + 1, items.end()});
-    if (Service().Series(key, id, 0, 0, 9999).empty()) state.SkipWithError("no answer");
+    const bool of_the_bar = items[1] == "-1";  // a new stock is too young for some averages
+    if (Service().Series(key, id, 0, 0, 9999).empty() && of_the_bar) state.SkipWithError("no answer");
   }
 }
 

@@ -23,7 +23,8 @@ std::shared_ptr<ToSecuRawData> ToRawDataMgr::FindSecuData(std::string_view given
   if (auto security = Loaded(id)) return security;
   std::shared_ptr<const void> lists = sources_.lists.GetStkInfoRecs();
   auto security = Make(id);
-  if (!security) return nullptr;
+  // During the market clear an object learns neither the date nor what kind of security it is.
+  if (!security || (Market() && security->TradeDate() == 0)) return security;
   const std::lock_guard lock(mutex_);
   if (const auto meanwhile = by_id_.find(id); meanwhile != by_id_.end()) return meanwhile->second->security;
   kept_.push_front({id, security, std::move(lists)});
