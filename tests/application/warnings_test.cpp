@@ -5,8 +5,11 @@
 #include "application/warnings/TolWarnStk.h"
 #include "application/warnings/price_alert.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "indicators/formulas/TGxFCCodeMgr.h"
+#include "indicators/formulas/function_code_table.h"
 #include "sample/market/TradingDay.h"
 #include "screening/ToCriGrpMgr.h"
+#include "screening/formula_text.h"
 #include "support/Lines.h"
 #include "support/SampleMarket.h"
 #include "support/Tokens.h"
@@ -172,6 +175,20 @@ TEST_F(LiveWarnings, LinesThatNameNothingStayInTheFile) {
   EXPECT_TRUE(std::ranges::none_of(warnings.Items(), &ToWarnStkItem::Active));
   EXPECT_TRUE(warnings.SetLines({}));
   EXPECT_FALSE(Files::Exists(file));
+}
+
+TEST(AlertComparisons, AllTheirCodesHaveWords) {
+  const TestFolder folder;
+  TGxFCCodeMgr::SetLoadHandler([](StringList& lines) { return lines = BuiltInFunctionCodes(), true; });
+  TGxFCCodeMgr::Load();
+  const StringList comparisons = LoadAlertComparisons();
+  EXPECT_FALSE(comparisons.Empty());
+  for (int i = 0; i < comparisons.Count(); ++i) {
+    const std::string formula = Split(FillAlertTemplate(comparisons.Value(i), "2330", 5), ";").back();
+    const std::string words = ToAsgUtils::FormatCriteriaText(formula, nullptr);
+    EXPECT_TRUE(!words.empty() && words.find("***") == words.npos && words.find("{已刪除}") == words.npos) << formula;
+  }
+  TGxFCCodeMgr::Clear();
 }
 
 }  // namespace
