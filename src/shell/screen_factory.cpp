@@ -3,6 +3,7 @@
 #include "foundation/Guard.h"
 #include "foundation/text/Text.h"
 #include "screens/base/TfrmBaseChild.h"
+#include "screens/realtime/quotes/TfrmFunc011001.h"
 #include "screens/tables/TfrmFunc010000.h"
 #include "screens/tables/company/TfrmFunc010210.h"
 #include "screens/tables/company/TfrmFunc010213.h"
@@ -36,6 +37,12 @@ constexpr ScreenRow kScreens[] = {
     // Charts
 
     // Quote lists
+    {11000, 11000, Make<TfrmFunc011000>},
+    {11001, 11001, Make<TfrmFunc011001>},
+    {11002, 11002, Make<TfrmFunc011002>},
+    {11003, 11003, Make<TfrmFunc011003>},
+    {11004, 11004, Make<TfrmFunc011004>},
+    {11005, 11005, Make<TfrmFunc011005>},
 
     // Trend and boards
 

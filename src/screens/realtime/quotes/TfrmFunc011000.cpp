@@ -1,0 +1,231 @@
+#include "screens/realtime/quotes/TfrmFunc011000.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "application/TolStkGrpMgr.h"
+#include "dialogs/pickers/TfrmStkSelect.h"
+#include "foundation/files/Files.h"
+#include "foundation/files/TGxlFileMgr.h"
+#include "foundation/text/utility_text.h"
+#include "screens/base/Screen.h"
+
+using namespace quote_rows;
+
+namespace {
+
+class TLo011000 : public TLo0110 {
+ public:
+  using TLo0110::TLo0110;
+  ui::Size GetGridSize() const override { return {36, 31}; }
+
+  std::span<const PaneRow> Panes() const override {
+    using enum PaneRole;
+    constexpr auto kNone = TQDBorder::None, kSingle = TQDBorder::Single;
+    static constexpr PaneRow kPanes[] = {{{0, 0, 36, 1, 36, 1}, Own, kNone, kBarColor, true},
+                                         {{0, 1, 36, 25, 36, 21}, Own, kNone},
+                                         {{0, 26, 36, 4, 42, 4}, IndexHeader, kNone},
+                                         {{0, 30, 3, 1, 3, 1}, Connection, kSingle, kBarColor},
+                                         {{3, 30, 4, 1, 4, 1}, Clock, kSingle, kBarColor},
+                                         {{7, 30, 23, 1, 23, 1}, Information, kSingle, kBarColor},
+                                         {{30, 30, 3, 1, 3, 1}, Title, kSingle, kBarColor},
+                                         {{33, 30, 3, 1, 3, 1}, Picture},
+                                         {{28, 0, 8, 26, 9, 22}},
+                                         {{10.5, 13, 15, 4, 15, 3}, Progress}};
+    return kPanes;
+  }
+
+  void SetTableBorders() override {
+    TLo0110::SetTableBorders();
+    ToPict& table = *GetPane(TfrmFunc011000::kTable);
+    table.Tabular.SilentMove = true;
+    table.Tabular.SetCyclic(false);
+    table.Marker.SetVisible(true);
+    ToPict& ticker = *GetPane(TfrmFunc011000::kTicker);
+    const ui::Rect place = ticker.Bounds();
+    ticker.Border.SetBorder(ui::kGray, TQDBorder::Single, true);
+    ticker.SetBounds({place.left + 2, place.top + 2, place.right - 2, place.bottom - 2});
+    ticker.SetVisible(KOVA().settings.user.GetBool("MarqueeOn"));
+    ticker.BringToFront();
+  }
+};
+
+}  // namespace
+
+ToLO* TfrmFunc011000::CreateLO() { return ui::New<TLo011000>(*this); }
+std::unique_ptr<ToLEH> TfrmFunc011000::CreateLEH() { return std::make_unique<Tleh011000>(*this, *Layout); }
+
+// ---- The watch list. The screen remembers its own, and gives the window back the one that it had.
+
+void TfrmFunc011000::ResetGroupId() {
+  TolStkGrpMgr& groups = KOVA().Groups();
+  previous_group_ = Child.Record.SavedGroupID;
+  FuncStkGroupID = ParamFile.GetString("FuncStkGroupID");
+  if (groups.FindGroupIndex(FuncStkGroupID) < 0) FuncStkGroupID = TolStkGrpMgr::kAllStocks;
+  groups.MoveGroupToTop(FuncStkGroupID);
+}
+
+void TfrmFunc011000::BeforeReplace() {
+  if (!previous_group_.empty()) Child.Record.GroupID = previous_group_;
+  GiveGroupBack();
+}
+
+void TfrmFunc011000::GiveGroupBack() {
+  if (!previous_group_.empty()) KOVA().Groups().MoveGroupToTop(std::exchange(previous_group_, {}));
+}
+
+TArrayOfString TfrmFunc011000::Func_GetActiveStockIdList() { return KOVA().Groups().LoadGroupByID(FuncStkGroupID); }
+
+std::string TfrmFunc011000::ListCaption() {
+  return TGxU::StripSpaces(CutColumns(Trim(KOVA().Groups().GetGroupNameByID(FuncStkGroupID)), 8));
+}
+
+void TfrmFunc011000::OpenGroupSetup() {
+  Child.GroupSetup();
+  DoReload();
+}
+
+void TfrmFunc011000::DoKeyDown(int& key, unsigned shift) {
+  if (key != ui::kInsert && key != ui::kDelete) return TfrmFunc0110::DoKeyDown(key, shift);
+  const bool insert = std::exchange(key, 0) == ui::kInsert;
+  if (FuncType != kWatchListScreen) return;
+  const int row = RecordCount() > 0 ? Table().GetItemIndex() : -1;
+  if (std::string id; insert && TfrmStkSelect::Execute(&Child, "選擇股票", id))
+    Child.UpdateGroupMembers(FuncStkGroupID, row, {id});
+  else if (!insert && row >= 0)
+    Child.DeleteGroupMember(FuncStkGroupID, row);
+}
+
+// ---- Loading
+
+std::string TfrmFunc011000::GetFuncDataFileName(const TrFuncParam&) {
+  return Files::Combine(GetDataFolder(), Format("F%6.6d-%4.4d", FuncType, GetCategoryId()));
+}
+
+ResultFile TfrmFunc011000::OpenFuncDataFile() {
+  const TArrayOfString ids = Func_GetActiveStockIdList();
+  TarKovaFile rows;
+  names_.clear();
+  for (const std::string& line : ids) {
+    rows.push_back(NewRow(Trim(line)));
+    names_.push_back(DisplayName(Trim(line)));
+  }
+  const ResultFile file = MakeResult(InitFuncDataHeader(TrCalcFilePar(Param)), rows);
+  TGxlFileMgr::SaveToFile(file->AsGenericFile()->Buffer(), F_sDataFileName);
+  return file;
+}
+
+void TfrmFunc011000::DoFileOpened() {
+  const std::string list = FuncStkGroupID + "," + std::to_string(Param.F1_GROUP_INDEX);
+  const int wanted = CFR_ItemIndex >= 0 ? CFR_ItemIndex : list == shown_ ? Table().GetItemIndex() : 0;
+  const int row = std::clamp(wanted, 0, std::max(0, RecordCount() - 1));
+  const int page = std::max(1, Layout->GetPane(kTable)->Grid.Rows());
+  const bool stays = std::exchange(shown_, list) == list && row == Table().GetItemIndex();
+  Table().SetColumns(Handler->GetColumnWidthsArray(), 1, false, RecordCount(), TQDTabular::ToPage,
+                     stays ? -1 : row / page, stays ? -1 : row % page, false);
+  CFR_ItemIndex = -1;
+  Child.StockList = Ids();
+}
+
+void TfrmFunc011000::DoReload(Reload how) {
+  if (Busy() || !Layout) return;
+  Child.LoadQuoteListFields();
+  Layout->GetPane(kTicker)->SetVisible(KOVA().settings.user.GetBool("MarqueeOn"));
+  TfrmFunc0110::DoReload(how);
+}
+
+TArrayOfString TfrmFunc011000::Ids() {
+  TArrayOfString ids;
+  for (int i = 0; const TrKovaFile* const row = RecordAt(i); ++i) ids.push_back(IdOf(*row));
+  return ids;
+}
+
+std::vector<int> TfrmFunc011000::VisibleRows() const {
+  std::vector<int> rows;
+  for (int i = std::max(0, Table().GetTopIndex()); i <= Table().GetLastOnPage() && i < RecordCount(); ++i)
+    rows.push_back(i);
+  return rows;
+}
+
+// ---- Events
+
+TArrayOfString TfrmFunc011000::GetSubscribeList() {
+  if (!Result) return {};
+  TArrayOfString keys = kListedMarket.Keys();
+  const auto add = [&](const TArrayOfString& more) { keys.insert(keys.end(), more.begin(), more.end()); };
+  add(kOtcMarket.Keys());
+  for (const int row : VisibleRows()) add(SecurityKeys(IdOf(*RecordAt(row))));
+  return keys;
+}
+
+void TfrmFunc011000::DoEvent(char letter, const TArrayOfString& fields) {
+  for (const int row : VisibleRows()) {
+    const std::string id = IdOf(*RecordAt(row));
+    if (IsEventOf(id, letter, fields) || (letter == kOtcMarket.trades && id == kOtcMarket.index_id))
+      return Mark(id, [this, id] { DO_PKT_I(id); });
+  }
+}
+
+void TfrmFunc011000::DO_PKT_I(const std::string& id) {
+  std::optional<TrKovaFile> now;
+  for (const int index : VisibleRows()) {
+    TrKovaFile& row = *RecordAt(index);
+    if (IdOf(row) != id) continue;
+    if (!now) filler_.Fill(now.emplace(row));
+    const std::vector<int> columns = ChangedColumns(row, *now, filler_.Codes());
+    row = *now;
+    Table().PaintCells(index, columns);
+  }
+}
+
+void TfrmFunc011000::ShowWarningText(const TArrayOfString& hits, const std::string&) {
+  ToPict& pane = *Layout->GetPane(kTicker);
+  ticker_.resize(static_cast<std::size_t>(pane.Grid.Rows()));
+  for (const std::string& id : hits) {
+    const TArrayOfSingle v =
+        Gateway::PreGet_RealDataBatch(id, kLatestRecord, {106500, 106505, 106502, 106503, 106504, 106509});
+    if (v.size() != 6) continue;
+    const TolStkGrpMgr& groups = KOVA().Groups();
+    const ui::Color color =
+        groups.IsStock(id) ? Handler->GetStockColor(id, HasValue(v[5]) ? NameStatus(v[5]) : 0) : ui::kYellow;
+    ticker_[ticker_row_] = TickerLine{groups.GetStkName(id), color, v[0], v[1], v[2], v[3], v[4], v[5]};
+    ticker_row_ = (ticker_row_ + 1) % ticker_.size();
+    ticker_[ticker_row_].reset();  // the newest stands above an empty row
+  }
+  MarkPane(kTicker);
+}
+
+// ---- What is handed on
+
+void TfrmFunc011000::SetStockId(const std::string& id) {
+  TfrmFunc0110::SetStockId(id);
+  if (Layout) Layout->RefreshPanes({kTitle});
+}
+
+void TfrmFunc011000::ExportToChild(int index) {
+  TArrayOfString& list = Child.StockList = Ids();
+  if (!Child.StkID().empty() && std::ranges::find(list, Child.StkID()) == list.end()) {
+    index = static_cast<int>(list.size());
+    list.push_back(Child.StkID());
+  }
+  const std::string id = list.at(static_cast<std::size_t>(index));
+  if (getMktTypeOfSecuID(id) != SecuKind::Unknown) Child.FollowStkID(id);  // not the heading of a warning
+}
+
+std::vector<RankItem> TfrmFunc011000::CollectRecords() {
+  std::vector<RankItem> items = TfrmFunc0110::CollectRecords();
+  for (int i = 0; RankItem & item : items) item.id = IdOf(*RecordAt(i++));
+  return items;
+}
+
+std::optional<ChartLink> TfrmFunc011000::LinkOn(TrDateW date) {
+  const TrKovaFile* const row = GetCurrentRecord();
+  if (!row) return {};
+  return ChartLink{IdOf(*row), 0, TGxDTU::PackDateTime(date, 0)};
+}
+
+std::optional<ChartLink> TfrmFunc011000::GetChartLink() {
+  return KOVA().IsInTradingSession() ? GetChartLinkB() : GetChartLinkC();
+}
+std::optional<ChartLink> TfrmFunc011000::GetChartLinkB() { return LinkOn(KOVA().LastDataDate()); }
+std::optional<ChartLink> TfrmFunc011000::GetChartLinkC() { return LinkOn(KOVA().TradingDate()); }

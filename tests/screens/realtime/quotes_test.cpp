@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include "application/TolStkGrpMgr.h"
+#include "chart/SamplePage.h"
+#include "screening/ToCriGrpMgr.h"
+#include "screens/realtime/LiveScreen.h"
+#include "screens/realtime/quotes/TfrmFunc011001.h"
+#include "support/Answers.h"
+
+namespace {
+
+using sample::At;
+using sample::kBlueChip;
+constexpr int kLast = 106500;
+
+int SlotOf(TfrmFunc& screen, int code) {
+  return static_cast<int>(std::ranges::find(screen.ColumnIds, code) - screen.ColumnIds.begin());
+}
+
+TArrayOfString Ids(TfrmFunc& screen) {
+  TArrayOfString ids;
+  for (const RankItem& item : screen.CollectRecords()) ids.push_back(item.id);
+  return ids;
+}
+
+// Every price on the page is the feed's, and the picture that was kept up cell by cell is that of a fresh paint.
+void ExpectPageIsCurrent(TfrmFunc& screen) {
+  ToPict& table = *screen.Layout->GetPane(TfrmFunc011000::kTable);
+  for (int i = table.Tabular.GetTopIndex(); i <= table.Tabular.GetLastVisible(); ++i) {
+    const TrKovaFile& row = *screen.RecordAt(i);
+    const float shown = row.Values[SlotOf(screen, kLast)];
+    const float live = Gateway::PreGet_RealDataBatch(quote_rows::IdOf(row), kLatestRecord, {kLast}).at(0);
+    EXPECT_TRUE(shown == live || (!HasValue(shown) && !HasValue(live))) << quote_rows::IdOf(row);
+  }
+  const Bytes kept = table.canvas.Encode("BMP");
+  table.Repaint();
+  EXPECT_TRUE(kept == table.canvas.Encode("BMP"));
+}
+
+std::string WatchList(const TArrayOfString& ids) {
+  TolStkGrpMgr& groups = KOVA().Groups();
+  const int index = groups.GetGroupID(0) == TolStkGrpMgr::kAllStocks ? 1 : 0;
+  groups.SaveGroup(index, ids);
+  ToParam file;
+  file.LoadFromFile(TrFuncParam::FileName(kWatchListScreen));
+  file.SetString("FuncStkGroupID", groups.GetGroupID(index));
+  return groups.GetGroupID(index);
+}
+
+}  // namespace
+
+TEST(QuoteList, FollowsTheFeedOnThePageThatIsSeen) {
+  SampleMarket market;
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  SamplePage::SavePicture(s.child.Picture(), "11000_before");
+  ASSERT_GT(s.Screen().RecordCount(), 42);
+  const std::string far = quote_rows::IdOf(*s.Screen().RecordAt(21));
+  EXPECT_EQ(std::ranges::count(s.Screen().GetSubscribeList(), "@I," + far + ","), 0);
+  for (const int second : {At(9, 1), At(10, 0), At(10, 1)}) {
+    s.PlayUntil(second);
+    ExpectPageIsCurrent(s.Screen());
+  }
+  SamplePage::SavePicture(s.child.Picture(), "11000");
+  EXPECT_FALSE(HasValue(s.Screen().RecordAt(21)->Values[SlotOf(s.Screen(), kLast)]));
+
+  ui::Press(s.child, ui::kPageDown);
+  EXPECT_EQ(s.child.StkID(), far);
+  EXPECT_EQ(std::ranges::count(s.Screen().GetSubscribeList(), "@I," + far + ","), 1);
+  ExpectPageIsCurrent(s.Screen());
+  s.Screen().DoReload();
+  EXPECT_EQ(quote_rows::IdOf(*s.Screen().GetCurrentRecord()), far);
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(QuoteList, ShowsEveryKindOfSecurityAndEditsItsWatchList) {
+  SampleMarket market;
+  market.PlayUntil(At(9, 30));
+  Gateway::Update_PID_OBJLIST();
+  const std::string chip(kBlueChip), option = market.model.Option().id;
+  const TArrayOfString ids{chip, "0000", market.model.Future().id, option, "gone", chip};
+  const std::string group = WatchList(ids);
+  KOVA().settings.user.SetBool("MarqueeOn", true);
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  ASSERT_EQ(Ids(s.Screen()), ids);
+  s.PlayUntil(At(11, 0));
+  ExpectPageIsCurrent(s.Screen());
+  for (const int row : {0, 1, 2, 3, 5})
+    EXPECT_GT(float{s.Screen().RecordAt(row)->Values[SlotOf(s.Screen(), kLast)]}, 0) << row;
+  s.Screen().ShowWarningText({chip, std::string(sample::kTodayLimitUp)}, "");
+  s.Deliver();
+  SamplePage::SavePicture(s.child.Picture(), "11000_kinds");
+
+  for (int row = 0; row < 3; ++row) ui::Press(s.child, ui::kDown);
+  EXPECT_EQ(s.child.StkID(), option);
+  ui::Press(s.child, ui::kDown);
+  EXPECT_EQ(s.child.StkID(), option);
+  ui::Press(s.child, ui::kDelete);
+  s.Settle();
+  EXPECT_EQ(KOVA().Groups().LoadGroupByID(group).size(), 5u);
+  EXPECT_EQ(Ids(s.Screen()), KOVA().Groups().LoadGroupByID(group));
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(QuoteList, AFormulaOfLiveFieldsIsCalculated) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 0));
+  const DisplayFields fields{{0, 106502, 2, "999999", "[106500,-1,X][978948,-1,X,-][106502,-1,X]"},
+                             {1, kLast, 2, "999999", "[106500,-1,X]"},
+                             {2, 4, 2, "999999", "[4,-1,X]"}};
+  TrKovaFile row = quote_rows::NewRow(std::string(kBlueChip));
+  quote_rows::Filler(fields).Fill(row);
+  const float last = row.Values[1], reference = row.Values[quote_rows::kTripleSlot];
+  EXPECT_FLOAT_EQ(row.Values[0], last - reference);
+  EXPECT_FLOAT_EQ(row.Values[2], last);
+}
+
+TEST(QuoteList, CategoriesAreChosenAndWalked) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 0));
+  LiveScreen<TfrmFunc011001> s(market, 11001);
+  const int all = s.Screen().RecordCount();
+  ui::Press(s.child, ui::kF1);
+  const int listed = s.Screen().RecordCount();
+  ui::Type(s.child, "*");
+  s.Settle();
+  EXPECT_EQ(listed + s.Screen().RecordCount(), all);
+  EXPECT_TRUE(s.Screen().Leh().Market().otc);
+  SamplePage::SavePicture(s.child.Picture(), "11001");
+
+  const Answers answers({{"TfrmDlg011001", [](ui::Form& f) {
+                            EXPECT_EQ(f["ListBox1"].Value(), 2);
+                            SamplePage::SavePicture(f.Picture(), "TfrmDlg011001");
+                            f["ListBox1"].SetValue(static_cast<int>(f["ListBox1"].Items().size()) - 1);
+                            ui::Press(f, ui::kEnter);
+                          }}});
+  s.Screen().Handler->SpareHookB();
+  ui::Press(s.child, ui::kF1);
+  EXPECT_EQ(s.Screen().RecordCount(), all);
+  EXPECT_EQ(quote_rows::CategoryCaption(" (A1)水 泥"), "水泥");
+  EXPECT_EQ(quote_rows::CategoryCaption("(上市)水泥"), "(上市)水泥");
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(QuoteList, AStockThatReachesItsLimitEntersThatRanking) {
+  SampleMarket market;
+  LiveScreen<TfrmFunc011002> s(market, 11002, [](TfrmBaseChild& child) { child.Record.ModeNumber = 9; });
+  EXPECT_EQ(s.Screen().RecordCount(), 0);
+  s.PlayUntil(At(13, 30));
+  EXPECT_EQ(std::ranges::count(Ids(s.Screen()), sample::kTodayLimitUp), 1);
+  EXPECT_EQ(s.child.Record.RealTime.LAST_VK_F1_FT, 11002);
+  EXPECT_EQ(market.Errors(), "");
+}
