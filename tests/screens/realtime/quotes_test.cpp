@@ -23,14 +23,17 @@ TArrayOfString Ids(TfrmFunc& screen) {
   return ids;
 }
 
-// Every price on the page is the feed's, and the picture that was kept up cell by cell is that of a fresh paint.
+// Every value on the page is the feed's, and the picture that was kept up cell by cell is that of a fresh paint.
 void ExpectPageIsCurrent(TfrmFunc& screen) {
   ToPict& table = *screen.Layout->GetPane(TfrmFunc011000::kTable);
   for (int i = table.Tabular.GetTopIndex(); i <= table.Tabular.GetLastVisible(); ++i) {
     const TrKovaFile& row = *screen.RecordAt(i);
-    const float shown = row.Values[SlotOf(screen, kLast)];
-    const float live = Gateway::PreGet_RealDataBatch(quote_rows::IdOf(row), kLatestRecord, {kLast}).at(0);
-    EXPECT_TRUE(shown == live || (!HasValue(shown) && !HasValue(live))) << quote_rows::IdOf(row);
+    if (row.Info.Market == kMarketUnknown) continue;
+    const TArrayOfSingle live = Gateway::PreGet_RealDataBatch(quote_rows::IdOf(row), kLatestRecord, screen.ColumnIds);
+    for (std::size_t slot = 0; slot < live.size(); ++slot)
+      if (const float shown = row.Values[slot]; HasValue(shown) || HasValue(live[slot])) {
+        EXPECT_EQ(shown, live[slot]) << quote_rows::IdOf(row) << " " << screen.ColumnIds[slot];
+      }
   }
   const Bytes kept = table.canvas.Encode("BMP");
   table.Repaint();

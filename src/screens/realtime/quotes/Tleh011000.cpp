@@ -52,8 +52,8 @@ void Tleh011000::CellTextPane0(const TrCellTextEvent& cell, TrTextRectInfo& info
 // ---- Rows
 
 void Tleh011000::DrawPane1(ToPict& pane) {
-  pane.Tabular.SetColumns(GetColumnWidthsArray(), 1, false, Screen.RecordCount());
   for (const int row : list_.VisibleRows()) PrepareRecord(*Screen.RecordAt(row));
+  pane.Tabular.SetColumns(GetColumnWidthsArray(), 1, false, Screen.RecordCount());
 }
 
 void Tleh011000::DoScrolled(PaneEvent& event) {
