@@ -41,6 +41,7 @@ struct TrChildForm {
   struct RealTimeState {
     int LAST_VK_F1_FT = 11001, LAST_VK_F4_FT = 11102, LAST_VK_F6_FT = 11112;  // the screens that these keys open
     std::array<int, 8> SortTypes{0, 1, 2, 3, 4, 5, 6, 7};
+    bool Enlarged = false;  // a stock's minute chart spans the day's prices instead of its limits
 
     void Load(ToParam& user, int child_type);  // what the user's settings lack comes from the child's older file
     void Save(ToParam& user) const;            // the three screens

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "chart/panes/ToPict.h"
+#include "foundation/text/Text.h"
 #include "foundation/values/utility_compare.h"
 
 namespace {
@@ -27,6 +28,19 @@ void DrawLevelLines(ToPict& pane, std::span<const float> levels, ui::Color color
   SetPen(pane, color, 1, ui::PenStyle::Dot);
   for (const float level : levels)
     if (HasValue(level)) pane.Coord.DrawLine(pane.Coord.XMin(), level, pane.Coord.XMax(), level);
+}
+
+void DrawTimeLabels(ToPict& pane, const TimeLabels& labels) {
+  const ui::Rect area = pane.Grid.GetRect();
+  const int width = pane.canvas.TextSize("000:00").width;
+  for (int x = labels.first; x <= labels.last; x += std::max(1, labels.step)) {
+    const int minute = labels.opening + x * labels.bar_minutes;
+    const int left = std::max(area.left, std::min(pane.Coord.XToPixel(x) - width / 2, area.right - width));
+    const int bottom = std::min(area.bottom, area.top + pane.canvas.font.height);
+    pane.Coord.DrawTextRect(SetTextRectInfo({left, area.top, left + width, bottom},
+                                            Format("%2.2d:%2.2d", minute / 60, minute % 60), labels.color,
+                                            pane.BackColor()));
+  }
 }
 
 void DrawLineByMoves(ToPict& pane, int pen_width, float start, const TArrayOfSingle& series) {

@@ -19,6 +19,14 @@ struct MinuteGrid {
 void DrawMinuteGrid(ToPict& pane, const MinuteGrid& grid);                          // over the whole height
 void DrawLevelLines(ToPict& pane, std::span<const float> levels, ui::Color color);  // dotted, over the whole width
 
+struct TimeLabels {
+  int first = 30, last = 270, step = 30;  // values of x
+  int opening = 9 * 60, bar_minutes = 1;  // the minute of the day at x = 0, and the minutes of one x
+  ui::Color color = ui::kWhite;
+};
+// "09:30" and so on in the canvas's font, at the top of the pane: centred on their x, but kept inside.
+void DrawTimeLabels(ToPict& pane, const TimeLabels& labels);
+
 // Both begin at x = 0 with the value `start`.
 void DrawLineByMoves(ToPict& pane, int pen_width, float start, const TArrayOfSingle& series);  // red, cyan, green
 void DrawPlainLine(ToPict& pane, int pen_width, ui::Color color, float start, const TArrayOfSingle& series);

@@ -1,0 +1,200 @@
+#include "screens/realtime/base/security_chart.h"
+
+#include <algorithm>
+
+#include "application/ToKOVA.h"
+#include "chart/panes/ToPict.h"
+#include "chart/renderers/draw_text.h"
+#include "foundation/market/TGxSTKPRC.h"
+#include "foundation/text/utility_text.h"
+#include "indicators/series/TGxCALC.h"
+#include "screens/realtime/base/minute_chart.h"
+#include "screens/realtime/base/security_cells.h"
+
+namespace {
+
+constexpr std::size_t kMostLabels = 9;
+constexpr ui::Color kSoldColor = 0xFF8000;
+
+bool IsPrice(float value) { return HasValue(value) && value != 0; }
+
+void SetPen(ToPict& pane, ui::Color color, int width = 1) {
+  pane.Coord.SetPen(color, width, ui::PenStyle::Solid, ui::Mode::Copy);
+}
+
+float MiddleOf(PriceRange range, float reference) {
+  return IsPrice(reference) ? reference : (range.high + range.low) / 2;
+}
+
+// High, middle and low, then so many steps away from the middle on each side as lie inside the range.
+TArrayOfSingle LabelsAround(PriceRange range, float middle, float step_up, float step_down, int steps) {
+  TArrayOfSingle labels{range.high, middle, range.low};
+  for (const float step : {step_up, -step_down})
+    for (int k = 1; k <= steps && labels.size() < kMostLabels; ++k) {
+      const float price = middle + static_cast<float>(k) * step;
+      if (price >= range.high || price <= range.low) break;
+      const float label = TGxSTKPRC::RoundToTick(0, price);
+      if (label > range.low && label < range.high && std::ranges::count(labels, label) == 0) labels.push_back(label);
+    }
+  return labels;
+}
+
+int AveragePeriod() { return KOVA().settings.user.GetInt("MAC_F5"); }
+
+// Smoothing takes a gap for 0, which no price is.
+TArrayOfSingle WithoutGaps(TArrayOfSingle prices) {
+  for (float last = kNoValue; float& price : prices) last = price = IsPrice(price) ? price : last;
+  return prices;
+}
+
+void DrawVolumeByPrice(ToPict& pane, const PriceVolume& levels) {
+  constexpr float kLongestMinutes = 120;
+  const float most = VolumeScaleOf(levels.volumes).highest;
+  SetPen(pane, kSoldColor, 2);
+  for (std::size_t i = 0; most > 0 && i < std::min(levels.prices.size(), levels.volumes.size()); ++i)
+    if (HasValue(levels.prices[i]) && HasValue(levels.volumes[i]))
+      pane.Coord.DrawLine(0, levels.prices[i], kLongestMinutes * levels.volumes[i] / most, levels.prices[i]);
+}
+
+void DrawCdpLines(ToPict& pane, const TArrayOfSingle& levels, int cursor) {
+  constexpr int kLastCaptionMinute = 230;
+  constexpr const char* kNames[] = {"AH", "NH", "CDP", "NL", "AL"};
+  DrawLevelLines(pane, levels, ui::kYellow);
+  pane.SetCanvasFontHeight(0.8f);
+  const int left = pane.Coord.XToPixel(cursor > kLastCaptionMinute ? 5 : cursor + 1);
+  const ui::Size size = pane.canvas.TextSize("AH=99999999");
+  for (std::size_t i = 0; i < std::min(levels.size(), std::size(kNames)); ++i) {
+    if (!IsPrice(levels[i])) continue;
+    const int top = pane.Coord.YToPixel(levels[i]) + 2;
+    pane.Coord.DrawTextRect(SetTextRectInfo({left, top, left + size.width, top + size.height},
+                                            kNames[i] + (" = " + NumberText(kTwoDecimals, levels[i])), ui::kYellow,
+                                            pane.BackColor(), Cell::kLeft, 1, true));
+  }
+}
+
+// The index as if it had begun the day at the stock's reference.
+void DrawIndexOverlay(ToPict& pane, float reference, const StockOverlay& overlay) {
+  if (!IsPrice(reference) || !IsPrice(overlay.index_reference)) return;
+  TArrayOfSingle line = WithoutGaps(overlay.index);
+  for (float& value : line) value = HasValue(value) ? value / overlay.index_reference * reference : reference;
+  DrawPlainLine(pane, 1, overlay.kind == StockOverlay::kMarketIndex ? ui::kYellow : ui::kWhite, reference, line);
+}
+
+}  // namespace
+
+void PriceRange::Widen(float price) {
+  if (!IsPrice(price)) return;
+  high = high == 0 ? price : std::max(high, price);
+  low = low == 0 ? price : std::min(low, price);
+}
+
+void PriceRange::Widen(const TArrayOfSingle& prices) {
+  for (const float price : prices) Widen(price);
+}
+
+TArrayOfSingle QuarterLabels(PriceRange range, float reference) {
+  const float middle = MiddleOf(range, reference);
+  return LabelsAround(range, middle, (range.high - middle) / 4, (middle - range.low) / 4, 3);
+}
+
+PriceScale StockPriceScale(const PriceLimits& limits, const MinuteSeries& minutes, bool enlarged) {
+  constexpr float kLeast = 0.001f, kNoLimit = 9994;
+  const bool by_limits = !enlarged && HasValue(limits.reference) && limits.reference >= kLeast &&
+                         limits.down >= kLeast && limits.up >= kLeast && limits.up <= kNoLimit;
+  PriceRange range;
+  if (by_limits) {
+    range = {limits.down, limits.up};
+  } else {
+    range.Widen(limits.reference);
+    range.Widen(minutes.highs);
+    range.Widen(minutes.lows);
+  }
+  if (range.high == 0) return {};
+  if (range.high == range.low) range = {range.low - 1, range.high + 1};
+  const float span = range.high - range.low, middle = MiddleOf(range, limits.reference);
+  const float step = span / (2 * middle == range.high + range.low ? 8.0f : 7.0f);
+  return {range,
+          {range.low - span / 60, range.high + span / 60},
+          by_limits ? QuarterLabels(range, middle) : LabelsAround(range, middle, step, step, 8)};
+}
+
+VolumeScale VolumeScaleOf(const TArrayOfSingle& volumes) {
+  float most = 0;
+  for (const float volume : volumes)
+    if (HasValue(volume)) most = std::max(most, volume);
+  return {most, most * 16 / 15, {most, most * 2 / 3, most / 3, 0}};
+}
+
+TArrayOfSingle WeightedAverage(const TArrayOfSingle& prices, const TArrayOfSingle& volumes) {
+  TArrayOfSingle average(std::min(prices.size(), volumes.size()));
+  double lots = 0, amount = 0;
+  for (std::size_t i = 0; i < average.size(); ++i) {
+    if (IsPrice(prices[i]) && HasValue(volumes[i]) && volumes[i] > 0)
+      lots += volumes[i], amount += static_cast<double>(prices[i]) * volumes[i];
+    average[i] = lots > 0 ? static_cast<float>(amount / lots) : prices[i];
+  }
+  return average;
+}
+
+TArrayOfSingle AverageLine(const MinuteSeries& minutes) {
+  const int period = AveragePeriod();
+  if (period <= 1 || minutes.closes.size() < 2) return {};
+  const TArrayOfSingle prices = WithoutGaps(minutes.closes);
+  return KOVA().settings.IsTelexAccount() ? WeightedAverage(prices, minutes.volumes)
+                                          : TGxCALC::Smooth(prices, period, 1);
+}
+
+void DrawMinutePrices(ToPict& pane, float reference, const MinuteSeries& minutes) {
+  DrawSticks(pane, 1, ui::kSilver, minutes.highs, minutes.lows);
+  SetPen(pane, ui::kLime, 2);
+  float before = reference;
+  for (int x = 0; const float close : minutes.closes) {
+    ++x;
+    if (!IsPrice(close)) continue;
+    if (!IsPrice(before)) before = close;
+    pane.Coord.DrawLineColor(TGxU::ColorOfChange(close - before), x - 1, before, x, close);
+    before = close;
+  }
+  DrawPlainLine(pane, 1, ui::kFuchsia, kNoValue, AverageLine(minutes));
+}
+
+void DrawStockPriceChart(ToPict& pane, float reference, const TArrayOfSingle& labels, const MinuteSeries& minutes,
+                         const StockOverlay& overlay, int cursor) {
+  DrawLevelLines(pane, labels, ui::kGray);
+  DrawMinuteGrid(pane, {.first = 60, .last = 240, .step = 60, .solid_step = 0, .color = ui::kGray});
+  SetPen(pane, ui::kLime);
+  if (IsPrice(reference)) pane.Coord.DrawLine(0, reference, pane.Coord.XMax(), reference);
+  if (overlay.kind == StockOverlay::kVolumeByPrice) DrawVolumeByPrice(pane, overlay.by_price);
+  if (overlay.kind == StockOverlay::kCdp && !minutes.closes.empty()) DrawCdpLines(pane, overlay.cdp, cursor);
+  if (overlay.kind >= StockOverlay::kMarketIndex) DrawIndexOverlay(pane, reference, overlay);
+  DrawMinutePrices(pane, reference, minutes);
+}
+
+void DrawSidedVolumes(ToPict& pane, const MinuteSeries& minutes) {
+  SetPen(pane, ui::kLime);
+  for (int i = 0; i < std::ssize(minutes.volumes); ++i) {
+    const float volume = ValueAt(minutes.volumes, i), inner = ValueAt(minutes.inner, i),
+                outer = ValueAt(minutes.outer, i);
+    if (!HasValue(volume) || volume <= 0) continue;
+    const float bought = HasValue(inner) && HasValue(outer) ? outer - inner : 0;
+    pane.Coord.DrawLineColor(TGxU::PickBySign({ui::kRed, kSoldColor, ui::kLime}, bought), i + 1, 0, i + 1, volume);
+  }
+}
+
+void DrawStockVolumeChart(ToPict& pane, const VolumeScale& scale, const MinuteSeries& minutes) {
+  if (scale.highest <= 0) return;
+  DrawLevelLines(pane, scale.labels, kGridColor);
+  DrawSidedVolumes(pane, minutes);
+  if (const int period = AveragePeriod(); period > 1 && !KOVA().settings.IsTelexAccount())
+    DrawPlainLine(pane, 1, ui::kFuchsia, kNoValue, TGxCALC::Smooth(minutes.volumes, period, 1));
+}
+
+void DrawAxisLabel(ToPict& pane, int right, float value, const std::string& text, const CellColors& colors,
+                   bool centred) {
+  const ui::Rect area = pane.Grid.GetRect();
+  const int height = pane.canvas.font.height;
+  const int top = std::max(area.top, std::min(pane.Coord.YToPixel(value) - height / 2, area.bottom - height));
+  pane.Coord.DrawTextRect(SetTextRectInfo({area.left, top, right, top + height}, text, colors.font,
+                                          colors.back.value_or(pane.BackColor()),
+                                          centred ? Cell::kCentre : Cell::kRight));
+}

@@ -1,0 +1,136 @@
+#include "screens/realtime/base/security_data.h"
+
+#include "application/Gateway.h"
+#include "application/ToKOVA.h"
+#include "application/TolStkGrpMgr.h"
+#include "foundation/text/Text.h"
+#include "foundation/text/utility_text.h"
+#include "records/layouts/fund_records.h"
+#include "screens/base/TfrmFunc.h"
+
+namespace {
+
+enum MinuteField { kHighs = 2, kLows = 3, kCloses = 4, kVolumes = 6 };
+
+SecurityQuote::Kind KindOf(const std::string& id) {
+  switch (getMktTypeOfSecuID(id)) {
+    case SecuKind::Futures:
+      return SecurityQuote::kFutures;
+    case SecuKind::Option:
+      return SecurityQuote::kOption;
+    case SecuKind::Index:
+      return SecurityQuote::kIndex;
+    case SecuKind::Emerging:
+      return SecurityQuote::kEmerging;
+    default:
+      return SecurityQuote::kStock;
+  }
+}
+
+std::string SectorIndexOf(const std::string& id, bool otc) {
+  const auto industry = KOVA().Groups().GetStkIndustry(id);
+  const int number = industry ? ParseInt(Trim(industry->code), -1) : -1;
+  return number < 0 ? "" : Format("%6.6d", number * 10000 + (otc ? 2000 : 1000));
+}
+
+}  // namespace
+
+CellColors PriceLimits::ColorsOf(float price, ui::Color otherwise) const {
+  if (!HasValue(price) || !HasValue(reference)) return {otherwise};
+  return GetUpDownColors(0, TGxU::CompareState(price, reference, up, up == 0 && down == 0 ? kNoValue : down));
+}
+
+float SecurityQuote::operator[](int code) const {
+  const auto found = values.find(code);
+  return found == values.end() ? kNoValue : found->second;
+}
+
+PriceLimits SecurityQuote::Limits() const {
+  const auto limit = [this](int code) { return HasValue((*this)[code]) ? (*this)[code] : 0; };
+  return {(*this)[live::kReference], limit(live::kLimitUp), limit(live::kLimitDown)};
+}
+
+int SecurityQuote::StatusColorKind() const {
+  const float status = (*this)[live::kStatus];
+  const int word = HasValue(status) ? RoundToInteger(status) : 0;
+  return (word >> 20) << 8 | (word >> 12 & 0xF);
+}
+
+std::string SecurityQuote::PriceText(float price, int width) const {
+  return HasValue(price) ? TGxU::FloatToText(Gateway::GetFloatPos(id, price), false, price, false, width) : "";
+}
+
+TickKind SecurityQuote::Ticks() const {
+  return kind == kFutures ? TickKind::Futures : kind == kOption ? TickKind::Option : TickKind::Stock;
+}
+
+SecurityQuote LoadQuote(const std::string& id) {
+  using namespace live;
+  SecurityQuote quote{Trim(id), KOVA().Groups().GetStkName(id), KindOf(id)};
+  TArrayOfInteger codes{kLast, kVolume, kReference, kLimitUp, kLimitDown, kOpen, kHigh, kLow, kStatus, kChange};
+  const bool contract = quote.Ticks() != TickKind::Stock;
+  const int first = contract ? kOpenInterest : kInsideVolume,
+            last = contract ? kVolumePerAAgainstPerB : kPreviousVolume;
+  for (int code = first; code <= last && quote.kind != SecurityQuote::kIndex; ++code) codes.push_back(code);
+  const TArrayOfSingle answer = Gateway::PreGet_RealDataBatch(quote.id, kLatestRecord, codes);
+  if (answer.size() == codes.size())
+    for (std::size_t i = 0; i < codes.size(); ++i) quote.values[codes[i]] = answer[i];
+  return quote;
+}
+
+OrderBook LoadOrderBook(const std::string& id, int levels) {
+  TArrayOfString items;
+  for (int level = 0; level < levels; ++level)
+    for (const int code : {live::kBid, live::kAsk, live::kBidVolume, live::kAskVolume})
+      items.push_back(Format("%d,%d", code, level));
+  const TArrayOfSingle v = Gateway::zGET_REAL_DATA_Batch(Trim(id), items);
+  OrderBook book(static_cast<std::size_t>(levels));
+  if (v.size() == items.size())
+    for (std::size_t i = 0; i < book.size(); ++i) book[i] = {v[4 * i], v[4 * i + 1], v[4 * i + 2], v[4 * i + 3]};
+  return book;
+}
+
+MinuteSeries LoadMinuteSeries(const std::string& id) {
+  const auto load = [&](int field) { return Gateway::GetRealValueListOfT(field, id, kOneMinutePeriod); };
+  MinuteSeries series{load(kHighs), load(kLows), load(kCloses), load(kVolumes)};
+  if (KindOf(id) != SecurityQuote::kIndex)
+    series.inner = load(live::kBarInsideVolume), series.outer = load(live::kBarOutsideVolume);
+  return series;
+}
+
+TArrayOfSingle LoadMinuteCloses(const std::string& id) {
+  return Gateway::GetRealValueListOfT(kCloses, id, kOneMinutePeriod);
+}
+
+float LoadReference(const std::string& id) {
+  const TArrayOfSingle answer = Gateway::PreGet_RealDataBatch(id, kLatestRecord, {live::kReference});
+  return answer.size() == 1 ? answer[0] : kNoValue;
+}
+
+StockOverlay LoadStockOverlay(StockOverlay::Kind kind, const std::string& id, bool otc) {
+  StockOverlay overlay{kind};
+  if (kind == StockOverlay::kVolumeByPrice) {
+    const PackedDateTime today = TGxDTU::PackDateTime(KOVA().TradingDate(), 0);
+    overlay.by_price = Gateway::StatisticOfPqlData_Sum(id, today, today);
+  } else if (kind == StockOverlay::kCdp) {
+    const TArrayOfInteger kLevels{0x229, 0x22A, 0x22B, 0x22C, 0x22D};
+    overlay.cdp =
+        Gateway::GetOneValueFromServer(kLevels, {.id = id, .bar = TGxDTU::PackDateTime(KOVA().LastDataDate(), 0)});
+  } else if (kind != StockOverlay::kNone) {
+    const std::string index = kind == StockOverlay::kSectorIndex ? SectorIndexOf(id, otc)
+                              : otc                              ? Gateway::GetOtcIndexID()
+                                                                 : Gateway::GetWeightIndexID();
+    if (!index.empty()) overlay.index_reference = LoadReference(index), overlay.index = LoadMinuteCloses(index);
+  }
+  return overlay;
+}
+
+std::string IndustryText(const std::string& id) {
+  const auto industry = KOVA().Groups().GetStkIndustry(id);
+  return industry ? CutColumns(industry->code + industry->name, 6) : "";
+}
+
+std::string DescriptionText(const std::string& id, const TrFUNDDATA* company) {
+  const std::string text = KOVA().ConvertText(id), products = company ? company->Company.MainProducts.str() : "";
+  return text + (text.empty() || products.empty() ? "" : ",") + products;
+}

@@ -1,0 +1,59 @@
+#pragma once
+// What the trend screen and the boards know of one security today, and the loaders that ask for it.
+#include <array>
+#include <map>
+#include <string>
+
+#include "application/requests.h"
+#include "feed/live_codes.h"
+#include "screens/base/cell_text.h"
+
+struct PriceLimits {
+  float reference = kNoValue, up = 0, down = 0;  // a limit of 0: there is none
+  CellColors ColorsOf(float price, ui::Color otherwise = ui::kWhite) const;
+};
+
+struct SecurityQuote {
+  enum Kind { kStock, kEmerging, kIndex, kFutures, kOption };
+  std::string id = {}, name = {};
+  Kind kind = kStock;
+  std::map<int, float> values = {};  // by live::Code
+
+  float operator[](int code) const;  // kNoValue: there is none
+  PriceLimits Limits() const;
+  bool IsStatusQuote() const { return HasQuoteFlags((*this)[live::kStatus]); }  // trial matching and the like
+  int StatusColorKind() const;                                                  // for ToLEH::GetStockColor
+  std::string PriceText(float price, int width = 0) const;                      // blank for 0 and for none
+  TickKind Ticks() const;
+};
+SecurityQuote LoadQuote(const std::string& id);
+
+struct BookLevel {
+  float bid = kNoValue, ask = kNoValue, bid_volume = kNoValue, ask_volume = kNoValue;
+};
+using OrderBook = std::vector<BookLevel>;  // the best first
+OrderBook LoadOrderBook(const std::string& id, int levels = 5);
+
+inline constexpr int kOneMinutePeriod = 11;
+struct MinuteSeries {  // oldest first, from the opening
+  TArrayOfSingle highs = {}, lows = {}, closes = {}, volumes = {};
+  TArrayOfSingle inner = {}, outer = {};  // traded at the bid and at the ask; an index has none
+};
+MinuteSeries LoadMinuteSeries(const std::string& id);
+TArrayOfSingle LoadMinuteCloses(const std::string& id);
+float LoadReference(const std::string& id);
+
+// What lies under a stock's price line.
+struct StockOverlay {
+  enum Kind { kNone, kVolumeByPrice, kCdp, kMarketIndex, kSectorIndex, kKinds };  // the tens of a display mode
+  Kind kind = kNone;
+  PriceVolume by_price = {};
+  TArrayOfSingle cdp = {};  // AH, NH, CDP, NL, AL
+  TArrayOfSingle index = {};
+  float index_reference = kNoValue;
+};
+StockOverlay LoadStockOverlay(StockOverlay::Kind kind, const std::string& id, bool otc);
+
+std::string IndustryText(const std::string& id);  // its code and name, cut short
+struct TrFUNDDATA;
+std::string DescriptionText(const std::string& id, const TrFUNDDATA* company);  // how it may be traded; its products
