@@ -1,0 +1,150 @@
+#include "screens/tables/base/TfrmFunc010400.h"
+
+#include <algorithm>
+
+#include "application/TolStkGrpMgr.h"
+#include "foundation/values/TGxCRC.h"
+#include "screens/base/Screen.h"
+#include "screens/tables/base/TfrmDlg010400.h"
+
+using namespace tables;
+
+// ---- The description
+
+void TfrmFunc010400::Redescribe() {
+  const auto range = KOVA().DateRangeToIndexRange(0, 0, kWeightIndexId, Param.DateStart, Param.DateEnd);
+  spec_ = Describe({FuncType, Param, range ? range->Count() : -1, KOVA().settings.IsTelexAccount()});
+}
+
+const Column* TfrmFunc010400::ColumnAt(int column) const {
+  const auto index = static_cast<std::size_t>(column), fixed = spec_.lead.size();
+  if (index < fixed) return &spec_.lead[index];
+  return index - fixed < spec_.columns.size() ? &spec_.columns[index - fixed] : nullptr;
+}
+
+TArrayOfInteger TfrmFunc010400::InitColumnMap() {
+  Redescribe();
+  TArrayOfInteger map;
+  for (int i = 0; const Column* const column = ColumnAt(i); ++i) map.push_back(column->slot);
+  return map;
+}
+
+int TfrmFunc010400::GetValueColumnCount() {
+  const auto reference = std::ranges::find(spec_.slots, kPriceTriple[0], &Slot::code);
+  return reference == spec_.slots.end() ? TfrmFunc::GetValueColumnCount()
+                                        : static_cast<int>(reference - spec_.slots.begin());
+}
+
+// ---- Life and settings
+
+ToLO* TfrmFunc010400::CreateLO() { return ui::New<TLo010400>(*this); }
+std::unique_ptr<ToLEH> TfrmFunc010400::CreateLEH() { return std::make_unique<Tleh010400>(*this, *Layout); }
+
+void TfrmFunc010400::InitDefaultParams() {
+  Param.Period = spec_.period.value_or(Param.Period);
+  if (!spec_.title.empty()) SetTitle(spec_.title);
+}
+
+void TfrmFunc010400::DoRefresh() { Child.GoingBack() ? DoReload() : DoSetup(); }
+
+std::unique_ptr<TfrmDlgKova> TfrmFunc010400::CreateSetupDialog() {
+  if (spec_.setup.dates == Dates::None || spec_.setup.dates == Dates::LastDataDay) return nullptr;
+  return std::make_unique<TfrmDlg010400>(Child, spec_.setup);
+}
+
+void TfrmFunc010400::OnRecordSelected(TrFuncParam& confirmed) {
+  if (!spec_.setup.stock || confirmed.laStock == Param.laStock) return;
+  TfrmFunc::SetStockId(confirmed.laStock);
+  confirmed.Market = Param.Market;
+}
+
+std::optional<ChartLink> TfrmFunc010400::GetChartLink() {
+  const TrKovaFile* const row = GetCurrentRecord();
+  const std::string id = row ? Trim(row->Info.Code.str()) : std::string();
+  if (id.empty()) return {};
+  return ChartLink{id, Param.Period, Param.DateEnd};
+}
+
+TGxCIS::Set TfrmFunc010400::GetTablePanes() {
+  return spec_.frame == Frame::Facing ? TGxCIS::SetOf({4, 6}) : TGxCIS::SetOf({4});
+}
+
+void TfrmFunc010400::SetActiveTable(int position) {
+  ActiveTable = spec_.frame == Frame::Facing ? position : 0;
+  if (auto* const layout = dynamic_cast<TLo010400*>(Layout)) layout->ShowMarkers();
+}
+
+// ---- The cached result
+
+std::string TfrmFunc010400::GetFuncDataFileName(const TrFuncParam& given) {
+  TrFuncParam par = given;
+  if (!spec_.setup.stock) par.laStock.clear();  // else each row that is chosen would rename the result
+  return GetCriteriaDataFileName(par, Gateway::GetWeightIndexID());
+}
+
+void TfrmFunc010400::DoFuncDataFile_Open() {
+  Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());  // the screen may have stayed open overnight
+  if (spec_.setup.dates == Dates::LastDataDay) Param.DateStart = Param.DateEnd = Param.CalcDate;
+  Redescribe();
+  TfrmFunc::DoFuncDataFile_Open();
+}
+
+// What was computed from a day that was still being traded does not pass for that day's close.
+std::uint32_t TfrmFunc010400::Stamp() {
+  const bool of_last_day = GetCalcOptions() != TGxCIS::Set{};
+  const TrDateW newest = TGxDTU::DateWordOf(of_last_day ? Param.CalcDate : Param.DateEnd);
+  const std::string members = spec_.stocks ? "" : Join(TfrmFunc::Func_GetActiveStockIdList(), ",");
+  return TGxCRC::HashText(Format("%s|%d|%d|%d|%s", spec_.stamp, newest, std::min(newest, KOVA().LastDataDate()),
+                                 KOVA().settings.IsTelexAccount() ? 1 : 0, members));
+}
+
+bool TfrmFunc010400::CheckResultFile(const ResultFile& cached) {
+  return HeaderOf(cached) && HeaderOf(cached)->Stamp == Stamp();
+}
+
+void TfrmFunc010400::FillFuncDataHeader(TrResultHeader& header, const TrCalcFilePar& par) {
+  constexpr std::size_t kHighDays = 44, kLowDays = 52;
+  header.Stamp = Stamp();
+  if (spec_.setup.day_counts.empty()) return;
+  header.At<I32>(kHighDays) = par.MAC_HP;
+  header.At<I32>(kLowDays) = par.MAC_LP;
+}
+
+// ---- Computing it
+
+TArrayOfString TfrmFunc010400::Func_GetActiveStockIdList() {
+  return spec_.stocks ? spec_.stocks() : TfrmFunc::Func_GetActiveStockIdList();
+}
+
+void TfrmFunc010400::AdjustRecord(TrCalcFilePar& par) {
+  if (spec_.adjust) spec_.adjust(par);
+}
+
+TGxCIS::Set TfrmFunc010400::GetCalcOptions() {
+  TGxCIS::Set slots{};
+  for (std::uint8_t slot = 0; slot < spec_.slots.size(); ++slot)
+    if (spec_.slots[slot].last_day) TGxCIS::Include(slots, slot);
+  return slots;
+}
+
+TArrayOfString TfrmFunc010400::GetHeaderTexts(const TrFuncParam&) {
+  TArrayOfString texts;
+  for (const Slot& slot : spec_.slots) texts.push_back(slot.parameter ? std::to_string(slot.parameter) : "");
+  return texts;
+}
+
+void TfrmFunc010400::PostProcessRecords(std::span<TrKovaFile> rows, const TrCalcFilePar&) {
+  if (spec_.derive) std::ranges::for_each(rows, std::ref(spec_.derive));
+}
+
+bool TfrmFunc010400::DoWriteFuncData(const TrCalcFilePar&, ResultFile& file) {
+  if (!HeaderOf(file)) return false;
+  TableResult result{*HeaderOf(file), RowsOf(file)};
+  for (TrKovaFile& row : result.rows)
+    for (const int slot : spec_.zero_slots) row.Values[slot] = GetRecordValue(row, slot).value_or(0);
+  for (const int slot : spec_.needed_slots)
+    std::erase_if(result.rows, [&](const TrKovaFile& row) { return !HasValue(row.Values[slot]); });
+  if (spec_.finish) spec_.finish(result);
+  file = MakeResult(result.header, result.rows);
+  return IsRecordUsable(file);
+}

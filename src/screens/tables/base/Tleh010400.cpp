@@ -1,0 +1,181 @@
+// How a table screen looks: its panes and their cells.
+#include <algorithm>
+
+#include "chart/renderers/draw_primitives.h"
+#include "screens/base/Screen.h"
+#include "screens/tables/base/TfrmFunc010400.h"
+
+using namespace tables;
+
+// ---- Panes
+
+TarDIMRC TLo010400::GetLayoutTable() const {
+  const TableSpec& spec = table_.Spec();
+  TarDIMRC panes = {{0, 0, 40, 1, 40, 1}, {0, 24, 37, 1, 37, 1}, {37, 24, 3, 1, 3, 1}};
+  const auto add_line = [&](float top, float height) { panes.push_back({0, top, 40, height, 40, height}); };
+  const auto add_table = [&](float top, float bottom) {
+    add_line(top, 1);
+    add_line(top + 1, bottom - top - 1);
+  };
+  const auto add_unused = [&] { panes.push_back({0, 0, 0, 0, 40, 1}); };
+  switch (spec.frame) {
+    case Frame::Plain:
+      add_table(1, 24);
+      if (spec.display_modes > 1) add_unused(), add_unused();  // those of the other mode's second table
+      break;
+    case Frame::Facing:
+      for (const auto grid = static_cast<float>(spec.facing_grid); const float left : {0.0f, 20.0f})
+        panes.insert(panes.end(), {{left, 1, 20, 1, grid, 1}, {left, 2, 20, 22, grid, 22}});
+      break;
+    case Frame::Summary: {
+      const auto columns = static_cast<float>(spec.summary_grid.width),
+                 rows = static_cast<float>(spec.summary_grid.height);
+      add_table(1 + rows, 24);
+      add_unused(), add_unused();
+      panes.push_back({0, 1, 40, rows, columns, rows});
+      break;
+    }
+    case Frame::Units:
+      add_table(spec.information.empty() ? 1 : 2, 23);
+      add_line(23, 1);
+      spec.information.empty() ? add_unused() : add_line(1, 1);
+      break;
+  }
+  panes.push_back({12.5, 10, 15, 4, 15, 3});
+  return panes;
+}
+
+void TLo010400::SetTableBorders() {
+  for (int i = 0, count = GetPaneCount(); i < count - 1; ++i) {
+    ToPict& pane = *GetPane(i);
+    pane.Border.SetStyle(TQDBorder::Double);
+    if (i < 2) pane.SetBackColor(kBarColor);
+    pane.VertLine.SetVisible(TGxCIS::InSet(static_cast<std::uint8_t>(i), Screen.GetSortableColumns()));
+    if (Screen.Handler && Screen.Handler->IsHeaderPane(i)) pane.SetCursor(ui::Cursor::Hand);
+  }
+  ShowMarkers();
+}
+
+void TLo010400::ShowMarkers() {
+  for (int i = 0, count = GetPaneCount(); i < count - 1; ++i)
+    if (ToPict* const pane = GetPane(i)) pane->Marker.SetVisible(Screen.TablePosition(i) == Screen.ActiveTable);
+}
+
+ToPict* Tleh010400::GetMainPane() { return Layout.GetPane(Facing() && Screen.ActiveTable == 1 ? 5 : 3); }
+TGxCIS::Set Tleh010400::GetHeaderPanes() { return Facing() ? TGxCIS::SetOf({3, 5}) : TGxCIS::SetOf({3}); }
+TGxCIS::Set Tleh010400::GetGridLinePanes() {
+  return TGxCIS::SetFromTo(3, Facing() ? 6 : Table.Spec().frame == Frame::Units ? 5 : 4);
+}
+
+// ---- Title, help and information
+
+void Tleh010400::DrawPane0(ToPict& pane) {
+  const float code = Table.Spec().code.empty() ? 0 : 3;
+  pane.Tabular.SetColumns({code, 14 - code, 15, 7, 7}, 1, true, 0);
+}
+
+std::string Tleh010400::GetTitleText(int cell) {
+  const TableSpec& spec = Table.Spec();
+  switch (cell) {
+    case 0:
+      return spec.code;
+    case 1:
+      return spec.heading;
+    case 2:
+      return Screen.GetTitle();
+    case 3:
+      return Screen.IsCriteriaScreen() ? Format("合格家數:%d", Screen.MatchCount()) : "";
+    case 4:
+      return spec.date_text.empty() ? Gateway::DateRangeText(Screen.Param.DateStart, Screen.Param.DateEnd)
+                                    : spec.date_text;
+    default:
+      return {};
+  }
+}
+
+void Tleh010400::DrawPane1(ToPict& pane) { TGxDRAW::SetColumnWidths(pane, GetHelpLine(-1)); }
+
+std::string Tleh010400::GetHelpLine(int cell) {
+  const TableSpec& spec = Table.Spec();
+  if (!spec.help.empty()) return GetCommaItem(cell, spec.help);
+  return GetCommaItem(cell, spec.display_modes > 1
+                                ? "<INS>設定,　<DEL>切換顯示,　<F5>重新計算,　<ESC>離開,　　　　　　　　　　　　"
+                                : GetPaneSettingsText(1));
+}
+
+void Tleh010400::DrawPane6(ToPict& pane) {
+  if (Facing()) return SetupTabular(pane);
+  TArrayOfSingle widths;
+  for (const InfoCell& cell : Table.Spec().information) widths.push_back(cell.width);
+  pane.Tabular.SetColumns(widths, 1, false, widths.empty() ? 0 : 1);
+}
+
+void Tleh010400::CellTextPane6(const TrCellTextEvent& cell, TrTextRectInfo& info) {
+  if (Facing()) return FillRecordCell(cell, info);
+  const std::vector<InfoCell>& cells = Table.Spec().information;
+  if (cell.Column < 0 || cell.Column >= std::ssize(cells)) return;
+  cell.Pane.canvas.pen = {ui::kGreen};
+  cell.Pane.canvas.brush = {cell.Pane.BackColor()};
+  cell.Pane.canvas.Rectangle(info.F_rRect);
+  info.F_sText = cells[static_cast<std::size_t>(cell.Column)].text;
+  info.F_iFontColor = ui::kWhite;
+  info.F_bHAlign = 2;
+  cell.Pane.FitTextRect(2, info);
+}
+
+// ---- Columns
+
+TArrayOfInteger Tleh010400::GetColumnIds(int) {
+  TArrayOfInteger codes;
+  for (const Slot& slot : Table.Spec().slots) codes.push_back(slot.code);
+  return codes;
+}
+
+int Tleh010400::GetColumnHeader(int column, std::string& text) {
+  const Column* const found = Table.ColumnAt(column);
+  text = found ? found->caption : "";
+  return static_cast<int>(Table.Spec().lead.size() + Table.Spec().columns.size());
+}
+
+TArrayOfSingle Tleh010400::GetColumnWidthsArray() {
+  TArrayOfSingle widths;
+  for (int i = 0; const Column* const column = Table.ColumnAt(i); ++i) widths.push_back(column->width);
+  return widths;
+}
+
+int Tleh010400::GetColumnFlags(int column) {
+  const Column* const found = Table.ColumnAt(column);
+  return found ? found->format : kTwoDecimals;
+}
+
+int Tleh010400::GetHeaderAlignment(int column) { return GetCellAlignment(GetColumnField(column)); }
+
+void Tleh010400::CellTextPane3(const TrCellTextEvent& cell, TrTextRectInfo& info) {
+  DrawHeaderRow(cell.Pane, info, cell.Column);
+}
+
+void Tleh010400::CellTextPane5(const TrCellTextEvent& cell, TrTextRectInfo& info) {
+  if (Facing()) return CellTextPane3(cell, info);
+  const Column* const column = Table.ColumnAt(cell.Column);
+  if (!column || column->unit.empty()) return;
+  info.F_sText = column->unit;
+  info.F_iFontColor = ui::kSilver;
+  info.F_bHAlign = 1;
+  cell.Pane.FitTextRect(2, info);
+}
+
+// ---- Rows
+
+std::string Tleh010400::GetCellText(int item, int column, const TrKovaFile& record, CellUse use) {
+  const Column* const found = Table.ColumnAt(column);
+  return found && found->text ? found->text(record) : ToLEH::GetCellText(item, column, record, use);
+}
+
+void Tleh010400::GetCellColors(const TrCellTextEvent& cell, const TrKovaFile& record, TrTextRectInfo& info,
+                               int triple) {
+  const Column* const column = Table.ColumnAt(cell.Column);
+  if (!column || !column->ink) return ToLEH::GetCellColors(cell, record, info, triple);
+  const CellColors colors = column->ink(record, GetRecordValue(record, column->slot).value_or(kNoValue));
+  info.F_iFontColor = colors.font;
+  info.F_iBackColor = colors.back.value_or(cell.Pane.BackColor());
+}

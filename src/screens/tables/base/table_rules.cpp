@@ -1,0 +1,71 @@
+#include "screens/tables/base/table_rules.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "application/Gateway.h"
+#include "application/ToKOVA.h"
+#include "application/TolStkGrpMgr.h"
+
+namespace tables {
+
+ColumnList StockColumns() {
+  return {{"編號", 2, kRowNumberColumn}, {"證券名", 3, kNameColumn}, {"代碼", 2.5, kCodeColumn}};
+}
+
+Ink Fixed(ui::Color color) {
+  return [=](const TrKovaFile&, float) { return CellColors{color}; };
+}
+
+Ink Around(float threshold, ui::Color above, ui::Color below, ui::Color equal) {
+  return [=](const TrKovaFile&, float value) {
+    return CellColors{TGxU::PickBySign({above, below, equal}, HasValue(value) ? value - threshold : value)};
+  };
+}
+
+Ink BySign(float zero) { return Around(zero, ui::kRed, ui::kAqua, ui::kLime); }
+Ink YellowScale() { return Around(0, ui::kYellow, ui::kAqua, ui::kLime); }
+
+Ink Price(int triple) {
+  return [=](const TrKovaFile& row, float value) {
+    const F32* const prices = row.Values + triple;
+    return GetUpDownColors(0, TGxU::CompareState(value, prices[0], prices[1], prices[2]));
+  };
+}
+
+TArrayOfString AllStocks() { return KOVA().Groups().GetAllStockCodes(); }
+
+bool HasValues(const TrKovaFile& row, std::initializer_list<int> slots) {
+  return std::ranges::all_of(slots, [&](int slot) { return HasValue(row.Values[slot]); });
+}
+
+float Ratio(float dividend, float divisor, double factor) {
+  if (!HasValue(dividend) || !HasValue(divisor) || std::fabs(divisor) <= 1e-6) return 0;
+  return static_cast<float>(dividend * factor / divisor);
+}
+
+void RankScore(TarKovaFile& rows, const TArrayOfInteger& slots, int into, FirstPlace first) {
+  const std::size_t n = rows.size();
+  TArrayOfString codes;
+  for (const TrKovaFile& row : rows) codes.push_back(row.Info.Code.str());
+  std::vector<std::size_t> order(n), points(n);
+  std::iota(order.begin(), order.end(), 0);
+  for (const int slot : slots) {
+    std::ranges::sort(order, [&](std::size_t a, std::size_t b) {
+      const auto x = GetRecordValue(rows[a], slot), y = GetRecordValue(rows[b], slot);
+      return x != y ? x < y : codes[a] < codes[b];
+    });
+    for (std::size_t place = 0; place < n; ++place)
+      points[order[place]] += first == FirstPlace::Smallest ? n - place : place + 1;
+  }
+  for (std::size_t i = 0; i < n; ++i)
+    rows[i].Values[into] = Ratio(static_cast<float>(points[i]), static_cast<float>(slots.size() * n), 100);
+}
+
+std::string CompactDate(PackedDateTime date) {
+  const TrDateW day = TGxDTU::DateWordOf(date);
+  return TGxUnionDate::IsValidDate(day) ? TGxUnionDate::FormatDate(day, Gateway::GetRangeDateFormat()) : "";
+}
+
+}  // namespace tables
