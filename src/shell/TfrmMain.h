@@ -162,6 +162,7 @@ class TfrmPelmarMain : public TfrmMain {
   bool ShowOtherCategories() const override { return false; }
 
  protected:
+  TfrmBaseChild* CreateChildForm(int child_type, const TrChildForm* restore) override;
   void CreateSrvDataMgr() override {}
   void ShowCloudMenu() override;
 };

@@ -52,6 +52,11 @@ TfrmBaseChild* TfrmMain::CreateChildForm(int child_type, const TrChildForm* rest
   return ui::New<TfrmChild01>(*this, restore);
 }
 
+TfrmBaseChild* TfrmPelmarMain::CreateChildForm(int child_type, const TrChildForm* restore) {
+  if (child_type == kEditChild) return TfrmMain::CreateChildForm(child_type, restore);
+  return ui::New<TfrmChild01PELMAR>(*this, restore);
+}
+
 TfrmBaseChild* TfrmMain::NewChild(int child_type, int screen, const Restored& restored) {
   if (!kova_ || (child_type == kEditChild && EditingChild(*this))) return nullptr;
   TfrmBaseChild* const child = CreateChildForm(child_type, restored.record);

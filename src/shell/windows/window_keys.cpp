@@ -17,7 +17,7 @@ bool RunWindowKey(TfrmMain& main, TfrmBaseChild& child, int key, unsigned shift)
   for (const auto& [letter, command] : kCommands)
     if (key == letter) return main.RunCommand(command), true;
   if (key == 'D') main.SetBoldDisplay(!TGxDRAW::display.bold);
-  if (key == 'A')
+  if (key == 'A' && child.State() != ui::WindowState::Minimized)
     child.SetState(child.State() == ui::WindowState::Maximized ? ui::WindowState::Normal : ui::WindowState::Maximized);
   return key == 'D' || key == 'A';
 }

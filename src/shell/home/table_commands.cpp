@@ -1,0 +1,50 @@
+#include "application/TolStkGrpMgr.h"
+#include "dialogs/ToDlgUtil.h"
+#include "dialogs/groups/TfrmDlgAddToCustStkGrp.h"
+#include "dialogs/output/output_dialogs.h"
+#include "foundation/text/utility_text.h"
+#include "screens/base/Screen.h"
+#include "shell/home/TfrmChild01.h"
+#include "shell/home/commands.h"
+
+namespace home {
+
+void AddToWatchList(const Click& click) {
+  TfrmChild01& child = click.child;
+  TfrmFunc& screen = *child.Screen();
+  PickLines rows;
+  for (const RankItem& row : screen.CollectRecords()) rows.push_back({row.id, row.text});
+  const auto choice = TfrmDlgAddToCustStkGrp::Execute(&child, rows, TGxU::SplitFields(screen.GetLastStockId(), ','));
+  if (!choice || choice->ids.empty() || choice->group_id.empty()) return;
+  const TolStkGrpMgr& groups = KOVA().Groups();
+  if (!child.UpdateGroupMembers(choice->group_id, -1, choice->ids))
+    return ToDlgUtil::ReportFailedSave(&child, groups.GetGroupFileName(groups.FindGroupIndex(choice->group_id)));
+  ToDlgUtil::ShowNotice(&child, Format("%s%s 已加入 %s", choice->ids.front(), choice->ids.size() > 1 ? "..." : "",
+                                       groups.GetGroupNameByID(choice->group_id)));
+}
+
+void ExportStocks(const Click& click) {
+  const TfrmFunc& screen = *click.child.Screen();
+  TfrmPelmarStock::Execute(&click.child, screen.GetTitle(), screen.GetResultStockIds());
+}
+
+void ExportReport(const Click& click) {
+  TfrmFunc& screen = *click.child.Screen();
+  if (!screen.HasFuncDataFile()) return;
+  ToLEH& handler = *screen.Handler;
+  TfrmDlgPrintText::Report report{
+      .title = screen.GetTitle(),
+      .columns = handler.GetHeaderLineText(),
+      .row_titles = {},
+      .fill = [&](ui::StringGrid& grid, int first, int last) { screen.FillGrid(grid, first, last); },
+      .align = [&](int column) { return handler.GetCellAlignment(handler.GetColumnField(column)); }};
+  if (std::string summary = handler.GetSettingsSummary(); !summary.empty()) report.title = std::move(summary);
+  for (const RankItem& row : screen.CollectRecords()) report.row_titles.push_back(row.text);
+  for (int column = 0; const float width : handler.GetColumnWidthsArray()) {
+    if (width == 0) report.hidden_columns.push_back(column);
+    ++column;
+  }
+  TfrmDlgPrintText::Execute(&click.child, report);
+}
+
+}  // namespace home
