@@ -3,6 +3,7 @@
 #include "foundation/Guard.h"
 #include "foundation/text/Text.h"
 #include "screens/base/TfrmBaseChild.h"
+#include "screens/realtime/boards/boards.h"
 #include "screens/realtime/quotes/TfrmFunc011001.h"
 #include "screens/tables/TfrmFunc010000.h"
 #include "screens/tables/company/TfrmFunc010210.h"
@@ -45,6 +46,16 @@ constexpr ScreenRow kScreens[] = {
     {11005, 11005, Make<TfrmFunc011005>},
 
     // Trend and boards
+    {11102, 11102, Make<TfrmFunc011102>},
+    {11103, 11103, Make<TfrmFunc011103>},
+    {11104, 11104, Make<TfrmFunc011104>},
+    {11105, 11105, Make<TfrmFunc011105>},
+    {11106, 11106, Make<TfrmFunc011106>},
+    {11107, 11107, Make<TfrmFunc011107>},
+    {11108, 11108, Make<TfrmFunc011108>},
+    {11111, 11111, Make<TfrmFunc011111>},
+    {11118, 11118, Make<TfrmFunc011118>},
+    {11119, 11119, Make<TfrmFunc011119>},
 
     // Order flow, options and the world
 
