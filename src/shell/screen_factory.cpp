@@ -5,6 +5,7 @@
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/realtime/boards/boards.h"
 #include "screens/realtime/quotes/TfrmFunc011001.h"
+#include "screens/realtime/trend/TfrmFunc011101.h"
 #include "screens/tables/TfrmFunc010000.h"
 #include "screens/tables/company/TfrmFunc010210.h"
 #include "screens/tables/company/TfrmFunc010213.h"
@@ -46,6 +47,7 @@ constexpr ScreenRow kScreens[] = {
     {11005, 11005, Make<TfrmFunc011005>},
 
     // Trend and boards
+<<<<<<< Updated upstream
     {11102, 11102, Make<TfrmFunc011102>},
     {11103, 11103, Make<TfrmFunc011103>},
     {11104, 11104, Make<TfrmFunc011104>},
@@ -56,6 +58,9 @@ constexpr ScreenRow kScreens[] = {
     {11111, 11111, Make<TfrmFunc011111>},
     {11118, 11118, Make<TfrmFunc011118>},
     {11119, 11119, Make<TfrmFunc011119>},
+=======
+    {11101, 11101, Make<TfrmFunc011101>},
+>>>>>>> Stashed changes
 
     // Order flow, options and the world
 
