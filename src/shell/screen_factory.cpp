@@ -4,8 +4,14 @@
 #include "foundation/text/Text.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/realtime/boards/boards.h"
+#include "screens/realtime/flow/TfrmFunc011112.h"
+#include "screens/realtime/flow/TfrmFunc011114.h"
+#include "screens/realtime/flow/TfrmFunc011116.h"
+#include "screens/realtime/flow/TfrmFunc011124.h"
+#include "screens/realtime/options/TfrmFunc011120.h"
 #include "screens/realtime/quotes/TfrmFunc011001.h"
 #include "screens/realtime/trend/TfrmFunc011101.h"
+#include "screens/realtime/world/TfrmFunc011121.h"
 #include "screens/tables/TfrmFunc010000.h"
 #include "screens/tables/company/TfrmFunc010210.h"
 #include "screens/tables/company/TfrmFunc010213.h"
@@ -47,7 +53,6 @@ constexpr ScreenRow kScreens[] = {
     {11005, 11005, Make<TfrmFunc011005>},
 
     // Trend and boards
-<<<<<<< Updated upstream
     {11102, 11102, Make<TfrmFunc011102>},
     {11103, 11103, Make<TfrmFunc011103>},
     {11104, 11104, Make<TfrmFunc011104>},
@@ -58,11 +63,21 @@ constexpr ScreenRow kScreens[] = {
     {11111, 11111, Make<TfrmFunc011111>},
     {11118, 11118, Make<TfrmFunc011118>},
     {11119, 11119, Make<TfrmFunc011119>},
-=======
     {11101, 11101, Make<TfrmFunc011101>},
->>>>>>> Stashed changes
 
     // Order flow, options and the world
+    {11112, 11112, Make<TfrmFunc011112>},
+    {11113, 11113, Make<TfrmFunc011113>},
+    {11114, 11114, Make<TfrmFunc011114>},
+    {11115, 11115, Make<TfrmFunc011115>},
+    {11116, 11116, Make<TfrmFunc011116>},
+    {11117, 11117, Make<TfrmFunc011117>},
+    {11120, 11120, Make<TfrmFunc011120>},
+    {11121, 11121, Make<TfrmFunc011121>},
+    {11122, 11122, Make<TfrmFunc011122>},
+    {11123, 11123, Make<TfrmFunc011123>},
+    {11124, 11124, Make<TfrmFunc011124>},
+    {11125, 11125, Make<TfrmFunc011125>},
 
     // Data editing
     {20000, 20000, Make<TfrmFunc020000>},

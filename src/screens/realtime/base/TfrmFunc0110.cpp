@@ -32,6 +32,7 @@ void TLo0110::SetTableBorders() {
     if (!pane || row.role == PaneRole::Progress) continue;
     pane->Border.SetStyle(row.frame);
     pane->SetBackColor(row.color);
+    if (row.role == PaneRole::Chart) pane->VertLine.SetVisible(true);
     pane->SetCursor(row.hand || row.role == PaneRole::Connection ? ui::Cursor::Hand : ui::Cursor::Default);
   }
 }
@@ -42,6 +43,8 @@ void Tleh0110::handler_DrawPicture(PaneEvent& event) {
   ToPict& pane = event.Pane;
   switch (static_cast<TLo0110&>(Layout).RoleOf(event.PaneIndex)) {
     case PaneRole::Own:
+    case PaneRole::Chart:
+    case PaneRole::ReadOut:
       return ToLEH::handler_DrawPicture(event);
     case PaneRole::IndexHeader:
       header_.Refresh(Market());
@@ -115,6 +118,11 @@ int TfrmFunc0110::GetSortKey() { return TGxSortTypeOP::kUnsorted; }
 void TfrmFunc0110::DoRecalc() {
   Leh().ClearIndexHeaderValues();
   TfrmFunc::DoRecalc();
+}
+
+void TfrmFunc0110::RefreshAllButInformation() {
+  for (int i = 0; i < Layout->GetPaneCount(); ++i)
+    if (Lo().RoleOf(i) != PaneRole::Information) Layout->RefreshPanes({i});
 }
 
 void TfrmFunc0110::DoTimer() {

@@ -10,8 +10,9 @@
 #include "screens/realtime/base/IndexHeader.h"
 #include "screens/realtime/base/Marks.h"
 
-// Panes with a role other than Own are drawn and kept up to date by the base.
-enum class PaneRole { Own, IndexHeader, Connection, Clock, Information, Title, Picture, Progress };
+// The screen draws its own panes, also the charts through which a cursor runs and the read-outs of the values under it
+// (TlehWithCursor). The others are drawn and kept up to date by the base.
+enum class PaneRole { Own, Chart, ReadOut, IndexHeader, Connection, Clock, Information, Title, Picture, Progress };
 struct PaneRow {
   TrDIMRC place;
   PaneRole role = PaneRole::Own;
@@ -69,6 +70,7 @@ class TfrmFunc0110 : public TfrmFunc {
   ToPict* GetInfoPane() override { return Lo().PaneOf(PaneRole::Information); }
   int GetSortKey() override;
   void DoRecalc() override;
+  void RefreshAllButInformation();  // that pane keeps its last warning
 
   void DoTimer() override;
   virtual void DoMinute() {}  // a minute has begun, the program is connected and no set-up dialog is open

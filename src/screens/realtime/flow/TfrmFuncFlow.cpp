@@ -1,0 +1,38 @@
+#include "screens/realtime/flow/TfrmFuncFlow.h"
+
+#include "screens/base/TfrmBaseChild.h"
+
+TfrmFuncFlow::TfrmFuncFlow(TfrmBaseChild& child, int number) : TfrmFunc0110(child, number) {
+  ScreenCycle = {11112, 11113, 11114, 11115, 11116, 11117, 11124, 11125};
+}
+
+void TfrmFuncFlow::RegisterWithChild() { Child.Record.RealTime.LAST_VK_F6_FT = FuncType; }
+
+void TfrmFuncFlow::DoEvent(char letter, const TArrayOfString& fields) {
+  if (letter == GetStatMarket().trades || letter == GetStatMarket().orders) MarkReload();
+  if (letter == 'J' && !fields.empty() && fields[0] != "999") OnEventJ();
+}
+
+void TfrmFuncFlow::DoMinute() {
+  Leh().SetDisplayOption(Tleh0110::kNewest);
+  MarkReload();
+}
+
+void TfrmFuncFlow::DoReload(Reload) {
+  FillAll();
+  RefreshAllButInformation();
+}
+
+TloFlow::TloFlow(TfrmFunc& screen, ui::Size grid, StatusLine status, std::vector<PaneRow> own)
+    : TLo0110(screen), panes_(std::move(own)), grid_(grid) {
+  float left = 0;
+  const auto add = [&](PaneRole role, float width) {
+    panes_.push_back({{left, status.top, width, status.height, width, 1}, role, TQDBorder::Single, kBarColor});
+    left += width;
+  };
+  add(PaneRole::Connection, 3);
+  add(PaneRole::Clock, 4);
+  add(PaneRole::Information, static_cast<float>(grid.width - 13));
+  add(PaneRole::Title, 3);
+  add(PaneRole::Picture, 3);
+}
