@@ -12,13 +12,15 @@ ui::Cell CellOfType(int type) { return {type / kTypeRows, type % kTypeRows}; }
 
 void FitCells(ui::StringGrid& grid) {
   constexpr int kFrame = 2, kCharacters = 6;
-  const int width = (grid.ClientRect().Width() - kFrame) / kColumns, room = grid.ClientRect().Height() - kFrame;
-  const int rows = grid.RowCount(), height = std::max(3, room / rows);
+  const int rows = grid.RowCount(), width = (grid.ClientRect().Width() - kFrame) / kColumns;
+  const int room = grid.ClientRect().Height() - kFrame - (rows - 1);  // a line parts each two rows
+  const int height = std::max(3, room / rows);
   grid.SetRowHeight(height);
   grid.SetRowHeight(rows - 1, std::max(height, room - height * (rows - 1)));
   ui::Font font = grid.GetFont();
   font.height = std::max(1, std::min(width / kCharacters, height - 2));
   grid.SetFont(font);
+  grid.SetTop(0);
 }
 
 void Prepare(ui::StringGrid& grid, int rows) {
@@ -26,7 +28,10 @@ void Prepare(ui::StringGrid& grid, int rows) {
   grid.SetFixed(0, 0);
   grid.SetWidths(std::vector<int>(kColumns, 0));
   grid.SetNaturalSize({ui::Scaled(480), rows * ui::Scaled(30)});
-  grid.OnLook = [](ui::Cell, ui::CellLook& look) { look.h_align = 2; };
+  grid.OnLook = [&grid](ui::Cell cell, ui::CellLook& look) {
+    look.h_align = 2;
+    if (cell != grid.Current()) look.back = grid.BackColor();  // not the whole row is chosen
+  };
   grid.OnResize = [&grid] { FitCells(grid); };
 }
 
