@@ -113,6 +113,8 @@ TEST_F(Trend, ModesFollowKeysAndSecurity) {
   s.Screen().Param.DisplayMode = 21;  // as the menu does
   s.Screen().CycleDisplayMode(0);
   EXPECT_TRUE(s.Screen().Panes().Find(PressureChart));
+  s.Open(11102), s.Open(11101);
+  EXPECT_EQ(Mode(), 21);
   Choose("00000");
   Press(ui::kEnter);
   EXPECT_EQ(Mode(), 2);
