@@ -106,8 +106,8 @@ TEST_F(HomeWindow, EveryItemOfTheMenuLeadsSomewhere) {
     item->Click();
     program.Settle();
     EXPECT_TRUE(Shown() != kHomeScreen || !shown.empty());
-    const bool asks_first = item->tag == kBrokerStocksScreen || item->tag == kOwnCandlePatternScreen ||
-                            item->tag == kOwnPricePatternScreen;
+    const bool asks_first =
+        item->tag == kBrokerStocksScreen || item->tag == kOwnCandlePatternScreen || item->tag == kOwnPricePatternScreen;
     if (item->tag > kHomeScreen && !asks_first) {
       EXPECT_EQ(Shown(), item->tag);
     }
@@ -120,6 +120,7 @@ TEST_F(HomeWindow, EveryItemOfThePopupCanBeChosenOnEveryKindOfScreen) {
     if (!std::ranges::count(ScreenNumbers(), screen)) continue;
     for (ui::MenuItem* const item : Leaves(Child().Popup)) {
       if (item->tag == kPopupExit || (item->tag == kPopupBack && screen == kHomeScreen)) continue;
+      if (item->tag == kPopupStockChart && !std::ranges::count(ScreenNumbers(), kChartScreen)) continue;
       SCOPED_TRACE(std::to_string(screen) + item->caption);
       Open(screen);
       if (Reach(*item)) item->Click();
@@ -177,9 +178,9 @@ TEST_F(HomeWindow, WarnedStocksAreRecordedAndFoundAgain) {
   EXPECT_TRUE(GetWarnRecordFolders().empty());
 
   ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
-  const ToCri& cri = *group.GetOrderedCriList(ToCri::kCondition).front();
-  (void)cri;
-  //WARNLINE
+  WarnLine line(group.Id(), group.GetOrderedCriList(ToCri::kCondition).front()->Id);
+  line.SetActive(true);
+  KOVA().Warnings->SetLines({line});
   if (!KOVA().Warnings->IsWarnOn()) Menu("1.啟動警示");
   EXPECT_TRUE(User().GetBool("IS_WARN_ON"));
   {
@@ -251,8 +252,7 @@ TEST_F(HomeWindow, EachCellOfAPatternSheetHasItsScreen) {
 
 TEST_F(HomeWindow, OwnPatternsAreRenamedDeletedReplacedAndReset) {
   const std::string first = TGxLIKE::LoadLikeCPCondition(0)->name;
-  ToCri& mine = *KOVA().Criteria().GetActiveCriGrp().NewCri(ToCri::kLines);
-  mine.SetName("我的");
+  ToCri& mine = *KOVA().Criteria().GetActiveCriGrp().GetOrderedCriList(ToCri::kLines).front();
   mine.SetLikePar(TGxLIKE::LoadLikeCPCondition(1)->like);
   const auto edit = [&](ui::Form& sheet) {
     sheet["bbRename"].Click();

@@ -6,6 +6,7 @@
 #include "dialogs/pickers/TfrmChartSelect.h"
 #include "dialogs/pictures.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/numbered_files.h"
 #include "foundation/files/utility_files.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "indicators/likeness/TGxLIKE.h"
@@ -118,7 +119,7 @@ void PickOwnPattern(const Click& click, const OwnKind& kind) {
 
 void PickCandlePattern(const Click& click, const PatternGroup& group) {
   auto picture = GetImageJpeg(group.picture);
-  if (!picture) return;
+  if (!picture) return void(ToDlgUtil::ShowNotice(&click.child, TGxU::PictureFileName(group.picture) + " 不存在"));
   TfrmChartSelect sheet(&click.child, std::move(*picture), group.counts, kSheetColumns);
   sheet.SetText(TitleOf(click.item));
   if (sheet.ShowModal() != ui::kOk || sheet.GetSelectedIndex() < 0) return;
