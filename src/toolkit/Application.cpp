@@ -76,6 +76,7 @@ class QtApplication : public QApplication {
       Gate::FreeReleased();
       return true;
     }
+    if (receiver->isWindowType() && Gate::HoldsBack(*event)) return true;
     // A busy program finds press and release waiting together. What the press has posted still comes first: an edit
     // that lost the focus stores its text before the click on OK.
     if (receiver->isWindowType() && (event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress))

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "application/ToCustBrkMgr.h"
 #include "application/TolStkGrpMgr.h"
 #include "application/categories.h"
@@ -183,6 +185,10 @@ TEST_F(HomeWindow, WarnedStocksAreRecordedAndFoundAgain) {
   KOVA().Warnings->SetLines({line});
   if (!KOVA().Warnings->IsWarnOn()) Menu("1.啟動警示");
   EXPECT_TRUE(User().GetBool("IS_WARN_ON"));
+  for (int tries = 0; tries < 500 && KOVA().Warnings->QuoteLines().empty(); ++tries) {
+    KOVA().Warnings->Cycle();
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
   {
     const Answers answers({Notice("警示股票已紀錄在  ")});
     ui::Press(*program.main, 'W', ui::kCtrl);

@@ -1,7 +1,12 @@
 #include "toolkit/inner/Gate.h"
 
+#include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QEventLoop>
+#include <QKeyEvent>
+#include <QThread>
 #include <QWidget>
+#include <QWindow>
 #include <algorithm>
 #include <cstdio>
 #include <optional>
@@ -26,8 +31,10 @@ struct Modal {
   std::size_t frames;  // up to its own loop
   QEventLoop* loop = nullptr;
   bool closed = false;
+  std::vector<std::unique_ptr<QKeyEvent>>* typed_ahead = nullptr;  // while it is not shown yet
 };
 std::vector<Modal> modals;  // the one on top last
+bool typing = false;        // the last thing that the user pressed was a key
 
 struct Closing {
   enum Step { Wanted, Asking, Agreed, Finishing };
@@ -112,6 +119,26 @@ bool IsDue(const Closing& closing) {
   const auto& form = static_cast<const Form&>(*Find(closing.form));
   const Modal* const modal = ModalOf(form);
   return closing.step == Closing::Agreed && !RunsFrom(modal ? modal->frames : 0, form);
+}
+
+// A dialog that a key opens gets the keys that follow: the first digit of a code opens the picker while the others are
+// on their way, and Qt drops what is addressed to a window below a modal one. Some of them wait in Qt's queue already;
+// the rest is left with the window system until the dialog has the focus.
+void ShowForTyping(Form& form) {
+  std::vector<std::unique_ptr<QKeyEvent>> keys;
+  modals.back().typed_ahead = &keys;
+  QCoreApplication::processEvents();
+  modals.back().typed_ahead = nullptr;
+  const auto wanted = [&] { return !modals.back().closed && !form.Freeing(); };
+  if (!wanted()) return;
+  {
+    const Handling opening(&form);
+    form.Show();
+  }
+  QWindow* const window = form.Widget()->windowHandle();
+  for (const QDeadlineTimer limit(300); wanted() && !window->isActive() && !limit.hasExpired(); QThread::msleep(1))
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+  for (auto& key : keys) QCoreApplication::postEvent(window, key.release());
 }
 
 void Leave() {
@@ -227,7 +254,9 @@ void Gate::RunModal(Form& form, Form* below) {
   } const run(form, below ? below->Id() : 0);
 
   form.SetVisible(false);
-  if (!form.Freeing()) {  // else it could not hear its buttons
+  if (typing && !ModalDriver) {
+    ShowForTyping(form);
+  } else if (!form.Freeing()) {  // else it could not hear its buttons
     const Handling opening(&form);
     form.Show();
   }
@@ -245,6 +274,16 @@ void Gate::RunModal(Form& form, Form* below) {
   const Handling ending(&form);  // the program ends, or a test gave no answer
   form.SetResult(kCancel);
   Finish(form);
+}
+
+bool Gate::HoldsBack(QEvent& event) {
+  const bool key = event.type() == QEvent::KeyPress;
+  if (!key && event.type() != QEvent::MouseButtonPress && event.type() != QEvent::MouseButtonDblClick) return false;
+  typing = key;
+  if (modals.empty() || !modals.back().typed_ahead) return false;
+  if (auto* const press = key ? static_cast<QKeyEvent*>(&event) : nullptr; press && !press->isAutoRepeat())
+    modals.back().typed_ahead->emplace_back(press->clone());
+  return true;
 }
 
 bool Gate::IsModal(const Form& form) { return ModalOf(form); }

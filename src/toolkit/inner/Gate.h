@@ -6,6 +6,7 @@
 #include "toolkit/Application.h"
 #include "toolkit/Types.h"
 
+class QEvent;
 class QKeyEvent;
 class QWidget;
 
@@ -30,6 +31,7 @@ struct Gate {
   }
   static void Report(Component* sender, const std::exception& error);
   static bool RouteKey(QWidget* receiver, QKeyEvent& event);  // true: used
+  static bool HoldsBack(QEvent& event);  // of a window. True: it is meant for a dialog that is about to be shown
 
   static bool Running(const Component& component);  // an event or a loop of it, or of something in it
   static void Release(Component& component);
