@@ -1,8 +1,8 @@
 #include "toolkit/inner/Gate.h"
 
-#include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QEventLoop>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QThread>
 #include <QWidget>
@@ -136,7 +136,8 @@ void ShowForTyping(Form& form) {
     form.Show();
   }
   QWindow* const window = form.Widget()->windowHandle();
-  for (const QDeadlineTimer limit(300); wanted() && !window->isActive() && !limit.hasExpired(); QThread::msleep(1))
+  for (const QDeadlineTimer limit(300); wanted() && QGuiApplication::focusWindow() != window && !limit.hasExpired();
+       QThread::msleep(1))
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
   for (auto& key : keys) QCoreApplication::postEvent(window, key.release());
 }
