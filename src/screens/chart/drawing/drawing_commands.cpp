@@ -1,0 +1,205 @@
+// Making, removing and saving drawings.
+#include <cmath>
+
+#include "chart/drawings/user_graphs.h"
+#include "dialogs/ToDlgUtil.h"
+#include "foundation/text/Text.h"
+#include "foundation/values/TGxNAN.h"
+#include "screens/base/TfrmBaseChild.h"
+#include "screens/chart/Tlo0108.h"
+#include "screens/chart/drawing/DrawingTools.h"
+#include "screens/chart/drawing/TVOR_DrawGannUp.h"
+#include "screens/chart/drawing/marked_range.h"
+#include "screens/chart/panes/ChartPane.h"
+
+namespace {
+
+// A new drawing stays only when `place` finds a bar for it.
+template <class T, class Place, class... Args>
+T* Add(ChartPane& pane, TolGraph& list, Place place, Args... args) {
+  T& graph = list.CreateNamed<T>("", pane, args...);
+  pane.Chart.Invalidate();
+  if (place(graph)) return &graph;
+  list.RemoveGraph(&graph);
+  return nullptr;
+}
+
+bool SetCorners(TGenericDrawRect& graph, std::pair<int, float> first, std::pair<int, float> second) {
+  if (graph.BarToDate(first.first) == kNoValueBits || graph.BarToDate(second.first) == kNoValueBits) return false;
+  graph.SetFirstBar(first.first);
+  graph.SetSecondBar(second.first);
+  graph.SetFirstPrice(first.second);
+  graph.SetSecondPrice(second.second);
+  return !TGxNAN::AnyIsNaN(first.second, second.second);
+}
+
+void AddLine(ChartPane& pane, int bar, float price, float slope) {
+  Add<TGenericDrawLine>(pane, pane.Drawings().List, [&](auto& line) { return line.MoveTo(pane.BarToX(bar), slope, price); });
+}
+
+}  // namespace
+
+// ---- One point
+
+void DrawingTools::AddAtCursor(Tool tool) {
+  ChartPane& pane = Pane();
+  TolGraph& list = pane.Drawings().List;
+  const int bar = layout_.Window().cursor;
+  const float price = layout_.CursorPrice();
+  if (!HasValue(price) || HasNoTimeAxis(pane.Record.IdxNumber)) return;
+  const auto here = [&](TGenericAnalPoint& point) { return point.MoveToBar(bar, price); };
+  const auto period = [&](float handle) {
+    return [=](TGenericDrawGoldPeriod& graph) { return graph.SetPeriod(ui::kWhite, 1, bar, price, handle); };
+  };
+  if (tool == kParallelLine || tool == kHorizontalLine) {
+    const auto* const model = list.ByAge().empty() ? nullptr : dynamic_cast<TGenericDrawLine*>(list.ByAge().back());
+    AddLine(pane, bar, price, tool == kParallelLine && model ? model->GetSlope() : 0);
+  } else if (tool == kGannUp || tool == kGannDown) {
+    if (auto* const fan = Add<TVOR_DrawGannUp>(pane, list, here)) fan->Downwards = tool == kGannDown;
+  } else if (tool == kRadarPeriod) {
+    Add<TGenericDrawGoldPeriod>(pane, list, period(0.8f));
+  } else if (tool == kGoldPeriod) {
+    Add<TGenericDrawGoldPeriod2>(pane, list, period(0.2f));
+  } else if (tool == kPriceLabel) {
+    const auto [high, low] = pane.ReferenceSlots();
+    Add<TGenericGraphPriceLabel>(pane, list, here, high, low);
+  }
+}
+
+// ---- Two points
+
+void DrawingTools::AddTrendLine() {
+  ChartPane& pane = Pane();
+  const int bar = layout_.Window().cursor, bars = pane.XToBar(first_x_) - bar;
+  const float price = layout_.CursorPrice();
+  if (TGxNAN::AnyIsNaN(price, first_price_)) return;
+  const auto height = [&](double value) { return pane.IsLogScale() && value > 0 ? std::log(value) : value; };
+  AddLine(pane, bar, price,
+          bars == 0 ? TGenericDrawLine::kUpright : static_cast<float>((height(first_price_) - height(price)) / bars));
+}
+
+void DrawingTools::AddSegment() {
+  Add<TGenericSegment>(Pane(), Pane().Drawings().List, [&](TGenericSegment& segment) {
+    return SetCorners(segment, {Pane().XToBar(first_x_), first_price_}, {layout_.Window().cursor, layout_.CursorPrice()});
+  });
+}
+
+template <class Box>
+Box* DrawingTools::AddBox(TolGraph& list, const Span& span) {
+  const int oldest = static_cast<int>(Pane().Dates().size()) - 1;
+  return Add<Box>(Pane(), list, [&](Box& box) {
+    return span.range && SetCorners(box, {span.newer, span.range->high}, {std::min(span.older, oldest), span.range->low});
+  });
+}
+
+void DrawingTools::Finish() {
+  ChartPane& pane = Pane();
+  TolGraph& list = pane.Drawings().List;
+  const Span span = Marked();
+  const PointerMode mode = mode_;
+  if (mode == PointerMode::Measure) {  // its box stays while the figures are shown
+    range_box_->SetFirstBar(layout_.Window().cursor);
+    ShowRangeFigures(&layout_.Child, pane, span.newer, span.older);
+    return Disarm();
+  }
+  Disarm();
+  if (HasNoTimeAxis(pane.Record.IdxNumber) && mode != PointerMode::Zoom) return;
+  switch (mode) {
+    case PointerMode::Zoom:
+      return ZoomToMarkedRange(span);
+    case PointerMode::Line:
+      return AddTrendLine();
+    case PointerMode::Segment:
+      return AddSegment();
+    case PointerMode::StockBox:
+      return void(AddBox<TGenericDrawStockBox>(list, span));
+    case PointerMode::StockBox2:
+      return void(AddBox<TGenericDrawStockBox2>(list, span));
+    case PointerMode::GoldLine:
+      return void(AddBox<TGenericDrawGoldLine>(list, span));
+    case PointerMode::CandleSample:
+    case PointerMode::LineSample:
+    case PointerMode::ColumnSample:
+      return MakeSample(mode, span);
+    default:
+      return;
+  }
+}
+
+void DrawingTools::ZoomToMarkedRange(const Span& span) {
+  const ChartWindow& window = layout_.Window();
+  if (window.AllowsDays(span.older - span.newer + 1)) return layout_.Show(window.Showing(span.older, span.newer));
+  ToDlgUtil::ShowNotice(&layout_.Child,
+                        Format("畫面顯示天數\r\n應該介於%d~%d", window.CountForWidth(ChartWindow::kWidest),
+                               window.CountForWidth(ChartWindow::kNarrowest)),
+                        ui::kRed);
+}
+
+void DrawingTools::MakeSample(PointerMode mode, const Span& span) {
+  ChartPane& pane = Pane();
+  TolGraph& list = pane.Chart.OverlayGraphs;
+  const ToGraph* const box = mode == PointerMode::CandleSample
+                                 ? static_cast<ToGraph*>(AddBox<TGenericLikenessBox>(list, span))
+                                 : AddBox<TGenericLikenessLineBox>(list, span);
+  const int family = mode == PointerMode::LineSample ? GT_LINE : GT_BAR;
+  MakeLikenessCri(&layout_.Child, pane, mode, layout_.GetVisibleLineIndexes(family, family + 10), span.newer, span.older);
+  if (box) list.RemoveGraph(box);
+  pane.Chart.Invalidate();
+}
+
+// ---- Removing and saving
+
+bool DrawingTools::HasLines(const char* otherwise) {
+  if (Pane().Drawings().List.Count() > 0) return true;
+  ToDlgUtil::ShowNotice(&layout_.Child, otherwise, ui::kYellow);
+  return false;
+}
+
+bool DrawingTools::Saved(bool saved) {
+  layout_.RepaintPanes();  // another pane may show the same file
+  if (!saved) ToDlgUtil::ReportFailedSave(&layout_.Child, Pane().Drawings().File());
+  return saved;
+}
+
+void DrawingTools::RemoveLastLine() {
+  PaneDrawings& drawings = Pane().Drawings();
+  if (drawings.List.Count() == 0) return;
+  drawings.List.RemoveGraph(drawings.List.ByAge().back());
+  Saved(drawings.Save());
+}
+
+void DrawingTools::RemoveAllLines() {
+  if (!HasLines("沒有畫線可以移除") || !ToDlgUtil::Confirm(&layout_.Child, "移除所有畫線?")) return;
+  Pane().Drawings().List.Clear();
+  Saved(Pane().Drawings().Save());
+}
+
+void DrawingTools::RemoveLinesOneByOne() {
+  if (!HasLines("沒有畫線可以移除")) return;
+  ToPict& chart = Pane().Chart;
+  const std::vector<ToGraph*>& graphs = chart.Graphs.ByAge();
+  for (std::size_t i = graphs.size(); i-- > 0 && i < graphs.size();) {
+    const std::string asked = graphs[i]->SaveToString();
+    chart.SetSelectedGraph(graphs[i]);
+    const bool remove = ToDlgUtil::Confirm(&layout_.Child, "移除這個畫線?");
+    chart.SetSelectedGraph(nullptr);
+    PaneDrawings& drawings = Pane().Drawings();
+    if (i >= graphs.size() || graphs[i]->SaveToString() != asked) return;  // somebody has written the file meanwhile
+    if (!remove) continue;
+    drawings.List.RemoveGraph(graphs[i]);
+    if (!Saved(drawings.Save())) return;
+  }
+}
+
+void DrawingTools::SaveAllLines() {
+  if (!HasLines("沒有畫線可以儲存") || !ToDlgUtil::Confirm(&layout_.Child, "儲存所有畫線?")) return;
+  SetCursorMode(false);
+  Saved(Pane().Drawings().Save());
+}
+
+bool DrawingTools::AppendNewest() { return Pane().Drawings().List.Count() > 0 && Saved(Pane().Drawings().AppendNewest()); }
+
+void DrawingTools::ReloadAllLines() {
+  for (const auto& pane : layout_.Panes()) pane->Drawings().Reload();
+  layout_.RepaintPanes();
+}

@@ -1,0 +1,110 @@
+#include "screens/chart/mode_files.h"
+
+#include <cstddef>
+#include <cstring>
+
+#include "application/ToKOVA.h"
+#include "chart/renderers/draw_primitives.h"
+#include "foundation/files/Files.h"
+#include "foundation/files/TGxDEBUG.h"
+#include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/TGxlFileMgr.h"
+#include "foundation/market/indicator_ids.h"
+#include "foundation/text/Text.h"
+#include "indicators/catalogue/ToChartTypeMgr.h"
+#include "indicators/catalogue/ToCustIdxMgr.h"
+#include "indicators/catalogue/ToParamMgr.h"
+#include "indicators/catalogue/TolIdxInfo.h"
+
+namespace {
+
+std::string BuiltInName(const ModeFile& mode) {
+  return mode.screen == kBrokerChartScreen   ? "MOD_BRK.DEF"
+         : mode.screen == kDealerChartScreen ? "MOD_SBRK.DEF"
+                                             : Format("MODDEF%2.2d.%6.6d", mode.arrangement, mode.screen);
+}
+
+Files::Loaded Read(const std::string& file, Bytes& bytes) {
+  return !file.empty() && TGxlFileMgr::FileExists(file) ? Files::Load(file, bytes) : Files::Loaded::Missing;
+}
+
+Bytes BuiltInRecords(const ModeFile& mode) {
+  const std::string file = TGxDirMgr::TempFilePath(BuiltInName(mode));
+  Bytes bytes;
+  if (KOVA().Params().GetLayoutParams(mode.arrangement, file)) Files::Load(file, bytes);
+  Files::Delete(file);
+  return bytes;
+}
+
+bool TakeRecord(TrDispInfo& record, const Bytes& bytes, int pane) {
+  if (bytes.size() < (pane + 1) * sizeof record) return false;
+  std::memcpy(&record, bytes.data() + pane * sizeof record, sizeof record);
+  if (record.PeriodIndex < 0 || record.PeriodIndex > 13) record.PeriodIndex = 0;
+  ToParamMgr::Limit(record);
+  return true;
+}
+
+void Repair(TrDispInfo& record) {
+  if (record.IsCustom()) KOVA().Params().SyncCustomItems(record);
+  if (record.IdxNumber == 703) record.MainChartType = GT_DUAL_BAR_SIGNED;
+  for (int item = TrDispInfo::kBaseItems; item < record.Count(); ++item)
+    if (TGxU::StyleOrderIndex(record.IdxChartTypes[item]) >= TGxU::StyleOrderIndex(GT_KLINE))
+      record.IdxChartTypes[item] = GT_LINE;
+}
+
+// What each paint computes, so that a layout that was only looked at is not written again.
+void ClearComputedFields(TrDispInfo& record) {
+  constexpr std::size_t kFrom = offsetof(TrDispInfo, RangeHigh);
+  record.NeedsCalculation = false;
+  std::memset(reinterpret_cast<std::uint8_t*>(&record) + kFrom, 0, sizeof record - kFrom);
+}
+
+}  // namespace
+
+ModeFile ModeFile::OfBrokerChart(int screen) {
+  constexpr int kFivePanes = 9;
+  ModeFile mode{screen, kFivePanes};
+  mode.path = TGxDirMgr::ParamsFilePath(BuiltInName(mode));
+  return mode;
+}
+
+std::string ModeFile::UserDefault() const {
+  return TGxDirMgr::ParamsFilePath(screen == kBrokerChartScreen   ? Format("券商預設版面%2.2d.USR", arrangement)
+                                   : screen == kDealerChartScreen ? Format("自營商預設版面%2.2d.USR", arrangement)
+                                                                  : BuiltInName(*this));
+}
+
+PaneRecords ModeFile::Load() const {
+  Bytes bytes, built_in;
+  const bool is_new = Read(path, bytes) != Files::Loaded::Yes;
+  if (is_new) Read(UserDefault(), bytes);
+
+  PaneRecords records{};
+  for (int pane = 0; pane < kMostPanes; ++pane) {
+    TrDispInfo& record = records[pane];
+    const bool stored = TakeRecord(record, bytes, pane);
+    if (pane >= TGxDRAW::GetModePaneCount(arrangement)) continue;
+    if (!stored) {
+      if (built_in.empty()) built_in = BuiltInRecords(*this);
+      TakeRecord(record, built_in, pane);
+    }
+    if (is_new || !stored) record = KOVA().Params().GetParam(record.PeriodIndex, record.IdxNumber);
+    Repair(record);
+  }
+  if (is_new) Save(records);
+  return records;
+}
+
+bool ModeFile::Save(PaneRecords records) const {
+  if (path.empty()) return true;
+  for (const TrDispInfo& record : std::span(records).first(TGxDRAW::GetModePaneCount(arrangement)))
+    if (!KOVA().IdxInfos().Exists(record.IdxNumber) && !KOVA().CustIdxs().Exists(record.IdxNumber)) return false;
+  for (TrDispInfo& record : records) ClearComputedFields(record);
+  const std::span bytes(reinterpret_cast<const std::uint8_t*>(records.data()), sizeof records);
+  Bytes before;
+  if (Read(path, before) != Files::Loaded::Unreadable &&
+      (std::ranges::equal(before, bytes) || TGxlFileMgr::WriteFile(path, bytes)))
+    return true;
+  TGxDEBUG::LogExcept("ERROR1: SAVE_BUFFER_INFO: fn=" + path);
+  return false;
+}

@@ -1,0 +1,24 @@
+#pragma once
+// The files of a chart's layouts: the records of all fifteen panes, one behind the other.
+#include <array>
+#include <string>
+
+#include "indicators/catalogue/TrDispInfo.h"
+
+inline constexpr int kMostPanes = 15;
+inline constexpr int kBrokerChartScreen = 10802, kDealerChartScreen = 10803;
+using PaneRecords = std::array<TrDispInfo, kMostPanes>;
+
+struct ModeFile {
+  int screen = 0, arrangement = 0;
+  std::string path = {};  // "": the layout has no name; it starts from its default each time and is never saved
+
+  static ModeFile OfBrokerChart(int screen);  // or of the dealers'; each has one layout
+  // A missing file is made from the default's indicators and periods. Whatever the file holds, the panes of the
+  // arrangement come back sound.
+  PaneRecords Load() const;
+  // False: it could not be written. Nothing is written over a file that cannot be read, nor while a pane shows an
+  // indicator that is unknown now.
+  bool Save(PaneRecords records) const;
+  std::string UserDefault() const;
+};

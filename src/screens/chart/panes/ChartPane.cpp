@@ -1,0 +1,292 @@
+#include "screens/chart/panes/ChartPane.h"
+
+#include <numeric>
+
+#include "application/TolStkGrpMgr.h"
+#include "application/series/bar_search.h"
+#include "chart/renderers/TGxDRAW.h"
+#include "dialogs/ToDlgUtil.h"
+#include "foundation/text/Text.h"
+#include "foundation/text/utility_text.h"
+#include "foundation/time/TGxPRD.h"
+#include "indicators/catalogue/TGxKOVAU.h"
+#include "indicators/catalogue/ToParamMgr.h"
+#include "indicators/catalogue/TolIdxInfo.h"
+#include "screens/base/Screen.h"
+#include "screens/base/cell_text.h"
+#include "screens/chart/Tlo0108.h"
+#include "screens/chart/drawing/DrawingTools.h"
+#include "screens/chart/panes/pane_paint.h"
+#include "screens/chart/series/pane_series.h"
+
+ChartPane::ChartPane(Tlo0108& layout, int index, const TrDispInfo& record)
+    : Index(index),
+      Chart(*layout.GetPane(3 * index + 2)),
+      Scale(*layout.GetPane(3 * index + 3)),
+      Values(*layout.GetPane(3 * index + 4)),
+      Record(record),
+      layout_(layout),
+      drawings_(Chart.Graphs, *this) {
+  Record.NeedsCalculation = true;
+  DrawingTools& tools = layout.Tools();
+  Chart.events[PaneEvent::OnDrawContent] = [this](PaneEvent&) { DrawPane(); };
+  Chart.events[PaneEvent::OnAfterPaint] = [this, &tools](PaneEvent&) { tools.PaneRepainted(*this); };
+  Chart.events[PaneEvent::OnMouseDown] = [this, &tools](PaneEvent& e) { tools.PaneMouseDown(*this, e.Mouse); };
+  Chart.events[PaneEvent::OnMouseMove] = [this, &tools](PaneEvent& e) { tools.PaneMouseMove(*this, e.Mouse); };
+  Chart.events[PaneEvent::OnMouseUp] = [this, &tools](PaneEvent& e) { tools.PaneMouseUp(*this, e.Mouse); };
+  Chart.events[PaneEvent::OnDblClick] = [&tools](PaneEvent&) { tools.SetCursorMode(!tools.IsCursorMode()); };
+  Scale.events[PaneEvent::OnDrawContent] = [this](PaneEvent&) { DrawScale(); };
+  Scale.events[PaneEvent::OnMouseDown] = [this](PaneEvent&) { layout_.SetActiveChart(Index); };
+  Values.events[PaneEvent::OnDrawContent] = [this](PaneEvent&) { DrawValueWindow(); };
+  Values.events[PaneEvent::OnCellText] = [this](PaneEvent& e) { FillValueCell(e, *e.Info); };
+  Values.BringToFront();
+}
+
+// The elements stay for the next layout.
+ChartPane::~ChartPane() {
+  for (ToPict* element : {&Chart, &Scale, &Values}) element->events = {};
+  Chart.Graphs.Clear();
+  Chart.OverlayGraphs.Clear();
+}
+
+// ---- What it shows
+
+std::string ChartPane::Code() const { return Trim(Record.Id()); }
+
+void ChartPane::SetSecurity(const std::string& code) {
+  if (code != Code()) DataChanged();
+  Record.SecuId.set(code);
+  Record.ShownId.set(code);
+  Record.SecuName.set(KOVA().Groups().GetStkName(code));
+  Record.ShortSecuName.set("");  // it would stand in for a code without a name
+  Record.IsStock = KOVA().Groups().IsStock(code);
+}
+
+void ChartPane::LoadIndicator(int period, int indicator) {
+  const std::string code = Code();
+  const TrDispInfo before = std::exchange(Record, KOVA().Params().GetParam(period, indicator));
+  Record.BrokerId = before.BrokerId;
+  Record.BrokerName = before.BrokerName;
+  SetSecurity(code);
+  RecordChanged();
+}
+
+void ChartPane::RecordChanged() {
+  std::ranges::copy(KOVA().Params().GetColours(Record.IdxNumber), Record.Colors);
+  look_ = PaneLook::Of(Record);
+  DataChanged();
+}
+
+void ChartPane::DataChanged() {
+  marks_.Forget();
+  drawings_.Doubt();
+  distribution_.reset();
+  NeedsCalculation();
+}
+
+void ChartPane::NeedsCalculation() {
+  Record.NeedsCalculation = true;
+  NeedsRange();
+}
+
+void ChartPane::NeedsRange() {
+  has_range_ = false;
+  for (ToPict* element : {&Chart, &Scale, &Values}) element->Invalidate();
+}
+
+std::string_view ChartPane::Refusal() const {
+  const int period = Record.PeriodIndex;
+  const bool index = Code() == kWeightIndexId, stock = Record.IsStock;
+  enum { kIndexOnly, kStocksOnly, kFuturesOnly, kWeeksOnly, kNotForIndex, kIndexAndStocks, kMinutesOnly = 8 };
+  switch (Record.IdxNumber == 16 ? kIndexAndStocks : KOVA().IdxInfos().GetCheckType(Record.IdxNumber)) {
+    case kIndexOnly:
+      return index ? "" : " 僅提供加權指數使用";
+    case kStocksOnly:
+      return stock ? "" : " 僅提供個股使用";
+    case kFuturesOnly:
+      return KOVA().Groups().IsFutures(Code()) ? "" : " 僅提供期貨商品使用";
+    case kWeeksOnly:
+      return period == 1 ? "" : " 僅提供週線分析";
+    case kNotForIndex:
+      return index ? " 不提供加權指數使用" : "";
+    case kIndexAndStocks:
+      return index || stock ? "" : " 僅提供加權及個股使用";
+    case kMinutesOnly:
+      return TGxPRD::IsDayWeekMonth(period) ? " 僅提供分線分析" : "";
+    default:
+      return "";
+  }
+}
+
+bool ChartPane::DrawsLine(int item) const {
+  return !Record.HiddenItems.Has(item) && (layout_.Child.Record.F0108_ONOFF_F5 || !Record.AverageItems.Has(item));
+}
+
+// ---- Numbers
+
+const PaneSlots& ChartPane::Slots() {
+  if (!std::exchange(Record.NeedsCalculation, false)) return slots_;
+  const auto with_notice = [this](int item, const std::function<void()>& work) {
+    if (ToDlgUtil::IsProgressMessageShown() || !KOVA().settings.user.GetBool("F8CalcProgress", true)) return work();
+    struct Notice {
+      ~Notice() { ToDlgUtil::CloseProgressMessage(); }
+    } const shown;
+    ToDlgUtil::ShowProgressMessage(look_.names[item] + " 計算中...", 0, &layout_.Child);
+    work();
+  };
+  TrDispInfo asked = Record;
+  if (!Refusal().empty()) asked.ItemCount = kFirstLine;  // the title line still needs the bars
+  CalcPaneSeries(slots_, layout_.Store, asked, look_, layout_.Window().Bars(), with_notice);
+  return slots_;
+}
+
+BarInView ChartPane::CursorBar() { return {Record, Slots(), layout_.Window().cursor - layout_.Window().first}; }
+const TArrayOfSingle& ChartPane::Dates() const { return layout_.Store.Dates(Code(), Record.PeriodIndex); }
+
+RangeInput ChartPane::Input() {
+  return {Slots(),           look_,          layout_.Window().Bars(), Chart.ClientRect().Height(),
+          Chart.Grid.Rows(), GetScaleMode(), layout_.Child.Record.Chart.ScaleStep};
+}
+
+void ChartPane::Measure() {
+  if (IsReady()) return;
+  CalcPaneRange(Record, Input());
+  SetWorld(Chart, Record, GetScaleMode());
+  has_range_ = true;
+}
+
+bool ChartPane::IsLogScale() const { return TGxKOVAU::IsValidRecord(Record, GetScaleMode()); }
+int ChartPane::BarToX(int bar) const { return layout_.Window().Bars().BarToX(bar, Chart.ClientRect().Width()); }
+
+int ChartPane::PriceToY(float price) {
+  Measure();
+  return Chart.Coord.YToPixel(price, IsLogScale());
+}
+
+float ChartPane::YToPrice(int y) {
+  Measure();
+  return Chart.Coord.GetYScale() > 0 ? static_cast<float>(Chart.Coord.PixelToY(y, IsLogScale())) : kNoValue;
+}
+
+PaneDrawings& ChartPane::Drawings() {
+  Measure();
+  drawings_.Follow(DrawingFileName(Record), ReferenceSlots());
+  return drawings_;
+}
+
+// ---- For the drawings
+
+int ChartPane::XToBar(int x) const { return layout_.Window().Bars().XToBar(x, Chart.ClientRect().Width()); }
+int ChartPane::GetBarWidth() const { return layout_.Window().BarWidth(); }
+int ChartPane::GetLeftPosition() const { return layout_.Window().Oldest(); }
+int ChartPane::GetShownCount() const { return layout_.Window().Count(); }
+int ChartPane::GetFirstIndex() const { return layout_.Window().first; }
+bool ChartPane::GetScaleMode() const { return layout_.Child.Record.IsLnK; }
+
+std::optional<int> ChartPane::FindBar(PackedDateTime when) const {
+  const int bar = FindDate(Dates(), when, Nearest::Newer);
+  return bar < 0 ? std::nullopt : std::optional(bar);
+}
+
+bool ChartPane::CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const {
+  series = Gateway::GetArrayOfData(request);
+  return !series.empty();
+}
+
+// ---- Painting
+
+void ChartPane::ShowActive(bool active) {
+  for (ToPict* element : {&Chart, &Scale}) element->Border.SetColor(active ? ui::kYellow : ui::kGreen);
+  Scale.Invalidate();
+}
+
+void ChartPane::PlacePriceLine() {
+  const float price = layout_.CursorPrice();
+  Chart.HorzLine.SetPosition(HasValue(price) ? PriceToY(price) : -1);
+}
+
+void ChartPane::DrawPane() {
+  const TrChildForm& options = layout_.Child.Record;
+  Drawings();
+  const std::string_view refusal = Refusal();
+  const bool with_notes = options.F0108_ONOFF_FX && Record.PeriodIndex == 0 && Record.IdxNumber == 0;
+  marks_.Place(Chart.OverlayGraphs, *this, with_notes ? Code() : "");
+  Chart.Graphs.SetVisible(refusal.empty());
+  if (!refusal.empty()) return DrawRefusal(Chart, refusal, layout_.CaptionSize());
+  if (IsDistribution(Record.IdxNumber)) return DrawDistribution();
+
+  PaintPane(Chart, Record, Input(), {options.F0108_ONOFF_F4, options.F0108_ONOFF_F5});
+  const bool by_security = layout_.Screen.FuncType == kMultiChartScreen;
+  const bool linear_candles = Record.MainChartType == GT_KLINE && !IsLogScale();
+  DrawPaneCaption(Chart, layout_.CaptionSize(), Record.PeriodIndex,
+                  by_security ? ChartCell{Record.Name()}
+                              : ChartCell{look_.caption + (linear_candles ? "(等比)" : ""), ui::kAqua},
+                  layout_.Store.Adjusted());
+  if (this == &layout_.Active() && layout_.Tools().IsCursorMode()) PlacePriceLine();
+}
+
+// Of the cursor's day, or of as many bars as the window has up to it.
+void ChartPane::DrawDistribution() {
+  const TArrayOfSingle& dates = Dates();
+  const int newest = layout_.Window().cursor, count = Record.MainChartType == GT_PRESSURE ? GetShownCount() : 1;
+  if (newest < 0 || newest >= std::ssize(dates)) return;
+  const auto day = [&](int bar) {
+    return TGxDTU::DateWordOf(AsDateTime(dates[std::min<std::size_t>(bar, dates.size() - 1)]));
+  };
+  const TrDateW first = day(newest + count - 1), last = day(newest);
+  if (!distribution_ || distribution_->first != first || distribution_->last != last)
+    distribution_ = {first, last, KOVA().GetPriceVolume(Code(), first, last)};
+  const std::string days =
+      TGxUnionDate::DateRangeToText(TGxDTU::PackDateTime(first, 0), TGxDTU::PackDateTime(last, 0), 0);
+  DrawPqlChart(Chart, distribution_->traded, look_.caption + ' ' + days, layout_.CaptionSize());
+}
+
+void ChartPane::DrawScale() {
+  Measure();
+  if (!Refusal().empty()) return;
+  const float price = Chart.HorzLine.Visible() ? layout_.CursorPrice() : kNoValue;
+  DrawScaleLabels(Scale, Chart, Record, IsLogScale(), price);
+}
+
+// ---- The value window
+
+int ChartPane::ValueRows() const {
+  if (IsDistribution(Record.IdxNumber) || !Refusal().empty()) return 0;
+  return std::min(ToParamMgr::ItemCellCount(Record), LinesEnd(Record) - kFirstLine);
+}
+
+void ChartPane::SizeValueWindow() {
+  constexpr float kPadding = 8;  // pixels for each cell
+  const TArrayOfSingle widths = ValueWindowWidths(Record.IdxNumber);
+  const int rows = std::max(1, ValueRows());
+  const float columns = std::accumulate(widths.begin(), widths.end(), 0.0f);
+  const ui::Rect room = Chart.Bounds();
+  const int width = RoundToInteger(columns * (Chart.Grid.GetCellWidth() + kPadding)) + (rows == 1 ? 2 : 0);
+  const int height = RoundToInteger(rows * (Chart.Grid.GetCellHeight() + kPadding)) + (rows == 1 ? 2 : 0);
+  Values.SetBounds(ui::Rect::Box(room.left, room.top, std::clamp(room.Width() - 4, 1, std::max(1, width)),
+                                 std::clamp(room.Height() - 4, 1, std::max(1, height))));
+  Values.Grid.SetSize(Values.Grid.Cols(), rows);
+}
+
+void ChartPane::DrawValueWindow() {
+  Values.Tabular.SetColumns(ValueWindowWidths(Record.IdxNumber), 1, false, ValueRows());
+}
+
+void ChartPane::FillValueCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
+  const int item = kFirstLine + cell.Item;
+  const BarInView bar = CursorBar();
+  if (const auto heading = item == kFirstLine ? ValueWindowHeading(bar) : std::nullopt) {
+    info.F_rRect.left = Values.Tabular.GetCellRect(cell.Item, 0).right;
+    return FillCell(info, {cell.Column == kValueColumn ? *heading : kOwnerDraw, LineColor(Record, item), ChartCell::kRight});
+  }
+  if (cell.Column == kLineNameColumn && IsWideNameCode(Record.IdxItemIds[item]))
+    info.F_rRect.left = Values.Tabular.GetCellRect(cell.Item, 0).right;
+  FillCell(info, ValueCell(bar, look_, layout_.ValueWindowMode(), item, cell.Column));
+}
+
+void FillCell(TrTextRectInfo& info, const ChartCell& cell) {
+  info.F_sText = cell.text;
+  info.F_iFontColor = cell.color;
+  info.F_bHAlign = cell.align;
+  if (cell.back) info.F_iBackColor = *cell.back;
+}
