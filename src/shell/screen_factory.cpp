@@ -3,6 +3,7 @@
 #include "foundation/Guard.h"
 #include "foundation/text/Text.h"
 #include "screens/base/TfrmBaseChild.h"
+#include "screens/chart/TfrmFunc0108.h"
 #include "screens/realtime/boards/boards.h"
 #include "screens/realtime/flow/TfrmFunc011112.h"
 #include "screens/realtime/flow/TfrmFunc011114.h"
@@ -43,6 +44,7 @@ constexpr ScreenRow kScreens[] = {
     {10600, 10600, Make<TfrmFunc010600>},
 
     // Charts
+    {10800, 10803, Make<TfrmFunc0108>},
 
     // Quote lists
     {11000, 11000, Make<TfrmFunc011000>},

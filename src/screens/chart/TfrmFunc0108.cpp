@@ -7,6 +7,7 @@
 #include "foundation/Guard.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
+#include "records/layouts/list_records.h"
 #include "screens/base/Screen.h"
 #include "screens/base/messages.h"
 #include "screens/chart/Tleh0108.h"
@@ -21,7 +22,9 @@ std::unique_ptr<ToLEH> TfrmFunc0108::CreateLEH() { return std::make_unique<Tleh0
 void TfrmFunc0108::AfterCreate() {
   if (IsBrokerChart()) {  // the child's second id may be left over from a screen of the other kind
     const TarBrokerInfo& all = FuncType == kDealerChartScreen ? KOVA().Dealers() : KOVA().Brokers();
-    const auto known = [&](const std::string& code) { return std::ranges::count(all, Trim(code), &TrBrokerInfo::Code); };
+    const auto known = [&](const std::string& code) {
+      return std::ranges::count(all, Trim(code), &TrBrokerInfo::Code);
+    };
     if (known(Child.SecondID()))
       Broker() = Trim(Child.SecondID());
     else if (!known(Broker()) && !all.empty())
@@ -77,7 +80,9 @@ TGxCIS::Set TfrmFunc0108::GetDisabledPopupTags() {
 std::string& TfrmFunc0108::Broker() { return FuncType == kDealerChartScreen ? Param.laSelfBrk : Param.laBroker; }
 
 void TfrmFunc0108::BindPanes() {
-  const auto or_index = [](const std::string& code) { return Trim(code).empty() ? std::string(kWeightIndexId) : Trim(code); };
+  const auto or_index = [](const std::string& code) {
+    return Trim(code).empty() ? std::string(kWeightIndexId) : Trim(code);
+  };
   if (Broker().empty()) Broker() = Trim(Chart().Active().Record.BrokerId.str());
   const std::string broker = IsMultiChart() ? "" : Broker();
   const auto name = FuncType == kBrokerChartScreen   ? KOVA().FindBrokerName(broker)
@@ -88,7 +93,8 @@ void TfrmFunc0108::BindPanes() {
     pane->Record.BrokerId.set(broker);
     pane->Record.BrokerName.set(TGxU::StripSpaces(name.value_or("")));
   }
-  if (const std::string code = Chart().Active().Code(); code != Param.laStock || code != Child.StkID()) SetStockId(code);
+  if (const std::string code = Chart().Active().Code(); code != Param.laStock || code != Child.StkID())
+    SetStockId(code);
 }
 
 bool TfrmFunc0108::SelectStock(std::string& text) {

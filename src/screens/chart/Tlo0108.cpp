@@ -37,7 +37,8 @@ void Tlo0108::SetPanes(int arrangement, const PaneRecords& records) {
   FreePanesFrom(GetPaneCount());
   for (int i = 0; i < TGxDRAW::GetModePaneCount(arrangement); ++i)
     panes_.push_back(std::make_unique<ChartPane>(*this, i, records[i]));
-  active_chart_ = Wrapped(Screen.FuncType == kMultiChartScreen ? Child.Record.Chart.ActivePane : active_chart_, ChartCount());
+  active_chart_ =
+      Wrapped(Screen.FuncType == kMultiChartScreen ? Child.Record.Chart.ActivePane : active_chart_, ChartCount());
 }
 
 PaneRecords Tlo0108::Records() const {
@@ -94,7 +95,8 @@ void Tlo0108::PlaceValueWindows() {
     const int left = window_.CursorInOlderHalf() ? area.right - kGap - now.Width() : area.left + kGap;
     const ui::Rect next = ui::Rect::Box(left, area.bottom - kGap - now.Height(), now.Width(), now.Height());
     if (next != now) pane->Values.SetBounds(next);
-    if (const bool shown = wanted && pane->ValueRows() > 0; shown != pane->Values.Visible()) pane->Values.SetVisible(shown);
+    const bool shown = wanted && pane->ValueRows() > 0 && pane->Refusal().empty();
+    if (shown != pane->Values.Visible()) pane->Values.SetVisible(shown);
   }
 }
 
@@ -126,7 +128,8 @@ std::vector<int> Tlo0108::GetVisibleLineIndexes(int lowest_type, int highest_typ
   const TrDispInfo& record = Active().Record;
   std::vector<int> items;
   for (int item = kFirstLine; item < LinesEnd(record); ++item)
-    if (const int type = record.IdxChartTypes[item]; type >= lowest_type && type <= highest_type && Active().DrawsLine(item))
+    if (const int type = record.IdxChartTypes[item];
+        type >= lowest_type && type <= highest_type && Active().DrawsLine(item))
       if (TGxU::IsShownIdxId(record.IdxItemIds[item]) || record.IdxParams[0][item] > 0) items.push_back(item);
   return items;
 }
@@ -171,7 +174,8 @@ void Tlo0108::RepaintPanes() {
 
 // What the window has to reckon with. Other bars that come of it are cut at once.
 void Tlo0108::MeasureWindow() {
-  const auto plain = std::ranges::find_if(panes_, [](const auto& pane) { return !HasNoTimeAxis(pane->Record.IdxNumber); });
+  const auto plain =
+      std::ranges::find_if(panes_, [](const auto& pane) { return !HasNoTimeAxis(pane->Record.IdxNumber); });
   const int count = window_.Count();
   window_.pixels = (plain == panes_.end() ? Pane(0) : **plain).Chart.ClientRect().Width();
   window_.bar_width = Child.Record.KLineWidth;

@@ -36,9 +36,9 @@ class Tlo0108 : public ToLO {
   std::vector<int> GetVisibleLineIndexes(int lowest_type, int highest_type) const;
 
   // ---- After a change, from the largest to the smallest
-  void ResetAllPanes();                        // records, styles, formulas or data: nothing is kept
-  void PanesChanged();                         // some have another indicator, period or security
-  void ReloadSeries(const std::string& code);  // its lines are computed anew; "": those of all
+  void ResetAllPanes();                         // records, styles, formulas or data: nothing is kept
+  void PanesChanged();                          // some have another indicator, period or security
+  void ReloadSeries(const std::string& code);   // its lines are computed anew; "": those of all
   void CutPanes(const std::string& code = {});  // other bars are in view, or the store was told of a tick
   void RepaintPanes();                          // an option has changed
 

@@ -45,7 +45,10 @@ struct TfrmFunc0108::Keys {
 
   bool Scroll(int key) {
     const ChartWindow& now = chart.Window();
-    chart.Show(key == kLeft ? now.Left(shift) : key == kRight ? now.Right(shift) : key == kHome ? now.Home(shift) : now.End(shift));
+    chart.Show(key == kLeft    ? now.Left(shift)
+               : key == kRight ? now.Right(shift)
+               : key == kHome  ? now.Home(shift)
+                               : now.End(shift));
     return true;
   }
   bool Page(int key) { return screen.StepSecurity(key == kPageUp ? -1 : 1), true; }

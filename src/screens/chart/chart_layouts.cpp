@@ -81,9 +81,10 @@ void TfrmFunc0108::EditDisplayModes() {
   if (IsBrokerChart()) return;
   SaveModeFile();
   std::string& name = Child.Record.ModeNames[IsMultiChart()];
-  const LayoutChoice choice = TfrmF8DisplayModeSelect::Execute(
-      &Child, FuncType, name,
-      [&](const SavedLayout& layout, const std::string& file) { ModeFile{FuncType, ArrangementOf(layout), file}.Load(); });
+  const LayoutChoice choice =
+      TfrmF8DisplayModeSelect::Execute(&Child, FuncType, name, [&](const SavedLayout& layout, const std::string& file) {
+        ModeFile{FuncType, ArrangementOf(layout), file}.Load();
+      });
   Chart().Tools().SetDrawTool(DrawingTools::kNoTool);
 
   const LayoutList list = LayoutList::OfChart(FuncType);

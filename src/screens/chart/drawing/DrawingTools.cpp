@@ -13,14 +13,10 @@ namespace {
 constexpr unsigned kButtons = ui::kLeftButton | ui::kRightButton;
 
 constexpr std::pair<DrawingTools::Tool, PointerMode> kTwoPointTools[] = {
-    {DrawingTools::kTrendLine, PointerMode::Line},
-    {DrawingTools::kSegment, PointerMode::Segment},
-    {DrawingTools::kStockBox, PointerMode::StockBox},
-    {DrawingTools::kStockBox2, PointerMode::StockBox2},
-    {DrawingTools::kGoldLine, PointerMode::GoldLine},
-    {DrawingTools::kCandleSample, PointerMode::CandleSample},
-    {DrawingTools::kLineSample, PointerMode::LineSample},
-    {DrawingTools::kColumnSample, PointerMode::ColumnSample},
+    {DrawingTools::kTrendLine, PointerMode::Line},        {DrawingTools::kSegment, PointerMode::Segment},
+    {DrawingTools::kStockBox, PointerMode::StockBox},     {DrawingTools::kStockBox2, PointerMode::StockBox2},
+    {DrawingTools::kGoldLine, PointerMode::GoldLine},     {DrawingTools::kCandleSample, PointerMode::CandleSample},
+    {DrawingTools::kLineSample, PointerMode::LineSample}, {DrawingTools::kColumnSample, PointerMode::ColumnSample},
 };
 
 std::optional<PointerMode> ArmedBy(int tool) {
@@ -29,9 +25,13 @@ std::optional<PointerMode> ArmedBy(int tool) {
   return {};
 }
 
-PointerMode StraightMode(const ui::Mouse& mouse) { return mouse.shift & ui::kShift ? PointerMode::Segment : PointerMode::Line; }
+PointerMode StraightMode(const ui::Mouse& mouse) {
+  return mouse.shift & ui::kShift ? PointerMode::Segment : PointerMode::Line;
+}
 bool IsStraight(PointerMode mode) { return mode == PointerMode::Line || mode == PointerMode::Segment; }
-int EdgeOf(const ToPict& pane) { return std::max(2, pane.ClientRect().Height() / 20); }  // of a band over all its height
+int EdgeOf(const ToPict& pane) {
+  return std::max(2, pane.ClientRect().Height() / 20);
+}  // of a band over all its height
 
 }  // namespace
 

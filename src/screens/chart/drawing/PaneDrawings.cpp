@@ -18,8 +18,8 @@ int writes = 0;  // by all panes of all windows, so that a paint needs to open n
 std::string DrawingFileName(const TrDispInfo& record) {
   const std::string code = Trim(record.Id());
   if (code.size() < 2 || code.find_first_of("/\\:") != code.npos || code.find("..") != code.npos) return {};
-  return Files::Combine(TGxPATH::CurrentFolder(),
-                        Format("KOVAFILE\\USER\\LINE\\%8.8X-%2.2d-%s", int{record.IdxNumber}, int{record.PeriodIndex}, code));
+  return Files::Combine(TGxPATH::CurrentFolder(), Format("KOVAFILE\\USER\\LINE\\%8.8X-%2.2d-%s", int{record.IdxNumber},
+                                                         int{record.PeriodIndex}, code));
 }
 
 std::optional<TArrayOfString> PaneDrawings::Read() const {

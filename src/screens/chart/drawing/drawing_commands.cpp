@@ -34,7 +34,8 @@ bool SetCorners(TGenericDrawRect& graph, std::pair<int, float> first, std::pair<
 }
 
 void AddLine(ChartPane& pane, int bar, float price, float slope) {
-  Add<TGenericDrawLine>(pane, pane.Drawings().List, [&](auto& line) { return line.MoveTo(pane.BarToX(bar), slope, price); });
+  Add<TGenericDrawLine>(pane, pane.Drawings().List,
+                        [&](auto& line) { return line.MoveTo(pane.BarToX(bar), slope, price); });
 }
 
 }  // namespace
@@ -80,7 +81,8 @@ void DrawingTools::AddTrendLine() {
 
 void DrawingTools::AddSegment() {
   Add<TGenericSegment>(Pane(), Pane().Drawings().List, [&](TGenericSegment& segment) {
-    return SetCorners(segment, {Pane().XToBar(first_x_), first_price_}, {layout_.Window().cursor, layout_.CursorPrice()});
+    return SetCorners(segment, {Pane().XToBar(first_x_), first_price_},
+                      {layout_.Window().cursor, layout_.CursorPrice()});
   });
 }
 
@@ -88,7 +90,8 @@ template <class Box>
 Box* DrawingTools::AddBox(TolGraph& list, const Span& span) {
   const int oldest = static_cast<int>(Pane().Dates().size()) - 1;
   return Add<Box>(Pane(), list, [&](Box& box) {
-    return span.range && SetCorners(box, {span.newer, span.range->high}, {std::min(span.older, oldest), span.range->low});
+    return span.range &&
+           SetCorners(box, {span.newer, span.range->high}, {std::min(span.older, oldest), span.range->low});
   });
 }
 
@@ -142,7 +145,8 @@ void DrawingTools::MakeSample(PointerMode mode, const Span& span) {
                                  ? static_cast<ToGraph*>(AddBox<TGenericLikenessBox>(list, span))
                                  : AddBox<TGenericLikenessLineBox>(list, span);
   const int family = mode == PointerMode::LineSample ? GT_LINE : GT_BAR;
-  MakeLikenessCri(&layout_.Child, pane, mode, layout_.GetVisibleLineIndexes(family, family + 10), span.newer, span.older);
+  MakeLikenessCri(&layout_.Child, pane, mode, layout_.GetVisibleLineIndexes(family, family + 10), span.newer,
+                  span.older);
   if (box) list.RemoveGraph(box);
   pane.Chart.Invalidate();
 }
@@ -197,7 +201,9 @@ void DrawingTools::SaveAllLines() {
   Saved(Pane().Drawings().Save());
 }
 
-bool DrawingTools::AppendNewest() { return Pane().Drawings().List.Count() > 0 && Saved(Pane().Drawings().AppendNewest()); }
+bool DrawingTools::AppendNewest() {
+  return Pane().Drawings().List.Count() > 0 && Saved(Pane().Drawings().AppendNewest());
+}
 
 void DrawingTools::ReloadAllLines() {
   for (const auto& pane : layout_.Panes()) pane->Drawings().Reload();

@@ -64,7 +64,8 @@ void MakeLikenessCri(ui::Form* owner, ChartPane& pane, PointerMode mode, std::ve
   like.fBarBase = sample.base;
   like.bSameColour = like.bNoShadow = mode == PointerMode::CandleSample && like.iDayCount > kLongestInDetail;
   for (const int slot : sample.slots)
-    for (int bar = newer; bar <= older; ++bar) setup.values.push_back(At(pane.Slots()[slot], bar - pane.GetFirstIndex()));
+    for (int bar = newer; bar <= older; ++bar)
+      setup.values.push_back(At(pane.Slots()[slot], bar - pane.GetFirstIndex()));
   for (const ChartStyle::Formula& formula : sample.formulas) {
     setup.formulas.push_back(formula.text);
     setup.group_ids.push_back(formula.group_id);

@@ -13,4 +13,5 @@ void ShowRangeFigures(ui::Form* owner, ChartPane& pane, int newer, int older);
 
 // Asks for name and precision, then adds a pattern to the active criteria group. `lines` are the pane's visible ones
 // of the sample's kind.
-void MakeLikenessCri(ui::Form* owner, ChartPane& pane, PointerMode sample, std::vector<int> lines, int newer, int older);
+void MakeLikenessCri(ui::Form* owner, ChartPane& pane, PointerMode sample, std::vector<int> lines, int newer,
+                     int older);

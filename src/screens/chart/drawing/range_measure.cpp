@@ -49,7 +49,8 @@ void ShowRangeStatistics(ui::Form* owner, const ChartPane& pane, int newer, int 
   const auto series = [&](int field) {
     TrCalcParam request;
     FillCalcParam(field, record.PeriodIndex, pane.Code(), 0, 0, -1, {}, nullptr, request);
-    return KOVA().CalcFormula(request, dates, TGxSOC::BuildCode(field, record.PeriodIndex, pane.Code(), {"0", "0", "0", "0"}),
+    return KOVA().CalcFormula(request, dates,
+                              TGxSOC::BuildCode(field, record.PeriodIndex, pane.Code(), {"0", "0", "0", "0"}),
                               kNoCriteriaGroup, KOVA().BrokerLists().GetBrokerCommaText(Trim(record.BrokerId.str())));
   };
   const int returns = ValueFor(record.IdxNumber, kReturns, 0);
@@ -88,7 +89,8 @@ bool DrawingTools::CanMeasure(const TrDispInfo& record) {
 }
 
 TGenericDrawRect& CreateRangeBox(ChartPane& pane, int bar) {
-  const int height = pane.Chart.ClientRect().Height(), edge = height / (pane.Record.MainChartType == GT_KLINE ? 25 : 20);
+  const int height = pane.Chart.ClientRect().Height(),
+            edge = height / (pane.Record.MainChartType == GT_KLINE ? 25 : 20);
   const float top = pane.YToPrice(edge), bottom = pane.YToPrice(height - edge);
   auto& box = pane.Chart.OverlayGraphs.CreateNamed<TGenericCtrlF8Box>("CTRLF8BOX", pane);
   bar = std::min(bar, static_cast<int>(pane.Dates().size()) - 1);

@@ -81,7 +81,8 @@ void TextMarks::Place(TolGraph& list, const TGenericGraphEnv& env, const std::st
       if (dynamic_cast<const TGenericEditTextLabel*>(graph)) list.RemoveGraph(graph);
     const NoteRows rows = code.empty() ? NoteRows() : LoadNotes(code).value_or(NoteRows());
     for (const TArrayOfString& row : rows)
-      if (row.size() >= 2) notes_.push_back({TGxDTU::PackDateTime(TGxUnionDate::TextToDate(Trim(row[0]), '-'), 0), row[1]});
+      if (row.size() >= 2)
+        notes_.push_back({TGxDTU::PackDateTime(TGxUnionDate::TextToDate(Trim(row[0]), '-'), 0), row[1]});
     if (!rows.empty())  // they may come from the older kind of file
       if (const std::string file = GetNoteFileNames(code).text; !Files::Exists(file)) SaveNoteGrid(rows, file);
   }

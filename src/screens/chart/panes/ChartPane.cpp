@@ -45,6 +45,7 @@ ChartPane::ChartPane(Tlo0108& layout, int index, const TrDispInfo& record)
 // The elements stay for the next layout.
 ChartPane::~ChartPane() {
   for (ToPict* element : {&Chart, &Scale, &Values}) element->events = {};
+  slots_ = {};  // drawings that find no bar are not erased, and so ask for nothing
   Chart.Graphs.Clear();
   Chart.OverlayGraphs.Clear();
 }
@@ -144,8 +145,13 @@ BarInView ChartPane::CursorBar() { return {Record, Slots(), layout_.Window().cur
 const TArrayOfSingle& ChartPane::Dates() const { return layout_.Store.Dates(Code(), Record.PeriodIndex); }
 
 RangeInput ChartPane::Input() {
-  return {Slots(),           look_,          layout_.Window().Bars(), Chart.ClientRect().Height(),
-          Chart.Grid.Rows(), GetScaleMode(), layout_.Child.Record.Chart.ScaleStep};
+  return {Slots(),
+          look_,
+          layout_.Window().Bars(),
+          Chart.ClientRect().Height(),
+          Chart.Grid.Rows(),
+          GetScaleMode(),
+          layout_.Child.Record.Chart.ScaleStep};
 }
 
 void ChartPane::Measure() {
@@ -184,7 +190,7 @@ int ChartPane::GetFirstIndex() const { return layout_.Window().first; }
 bool ChartPane::GetScaleMode() const { return layout_.Child.Record.IsLnK; }
 
 std::optional<int> ChartPane::FindBar(PackedDateTime when) const {
-  const int bar = FindDate(Dates(), when, Nearest::Newer);
+  const int bar = slots_[kDateSlot].empty() ? -1 : FindDate(Dates(), when, Nearest::Newer);
   return bar < 0 ? std::nullopt : std::optional(bar);
 }
 
@@ -218,10 +224,10 @@ void ChartPane::DrawPane() {
   PaintPane(Chart, Record, Input(), {options.F0108_ONOFF_F4, options.F0108_ONOFF_F5});
   const bool by_security = layout_.Screen.FuncType == kMultiChartScreen;
   const bool linear_candles = Record.MainChartType == GT_KLINE && !IsLogScale();
-  DrawPaneCaption(Chart, layout_.CaptionSize(), Record.PeriodIndex,
-                  by_security ? ChartCell{Record.Name()}
-                              : ChartCell{look_.caption + (linear_candles ? "(等比)" : ""), ui::kAqua},
-                  layout_.Store.Adjusted());
+  DrawPaneCaption(
+      Chart, layout_.CaptionSize(), Record.PeriodIndex,
+      by_security ? ChartCell{Record.Name()} : ChartCell{look_.caption + (linear_candles ? "(等比)" : ""), ui::kAqua},
+      layout_.Store.Adjusted());
   if (this == &layout_.Active() && layout_.Tools().IsCursorMode()) PlacePriceLine();
 }
 
@@ -251,7 +257,7 @@ void ChartPane::DrawScale() {
 // ---- The value window
 
 int ChartPane::ValueRows() const {
-  if (IsDistribution(Record.IdxNumber) || !Refusal().empty()) return 0;
+  if (IsDistribution(Record.IdxNumber)) return 0;
   return std::min(ToParamMgr::ItemCellCount(Record), LinesEnd(Record) - kFirstLine);
 }
 
@@ -277,7 +283,8 @@ void ChartPane::FillValueCell(const TrCellTextEvent& cell, TrTextRectInfo& info)
   const BarInView bar = CursorBar();
   if (const auto heading = item == kFirstLine ? ValueWindowHeading(bar) : std::nullopt) {
     info.F_rRect.left = Values.Tabular.GetCellRect(cell.Item, 0).right;
-    return FillCell(info, {cell.Column == kValueColumn ? *heading : kOwnerDraw, LineColor(Record, item), ChartCell::kRight});
+    return FillCell(info,
+                    {cell.Column == kValueColumn ? *heading : kOwnerDraw, LineColor(Record, item), ChartCell::kRight});
   }
   if (cell.Column == kLineNameColumn && IsWideNameCode(Record.IdxItemIds[item]))
     info.F_rRect.left = Values.Tabular.GetCellRect(cell.Item, 0).right;

@@ -41,6 +41,7 @@ class ChartPane : public TGenericGraphEnv {
 
   const PaneLook& Look() const { return look_; }
   std::array<int, 2> ReferenceSlots() const { return look_.GetReferenceSeries(Record); }
+  std::string_view Refusal() const;  // why the indicator is not offered here; "": it is
   bool DrawsLine(int item) const;
   bool IsLogScale() const;
   int BarToX(int bar) const;
@@ -62,7 +63,6 @@ class ChartPane : public TGenericGraphEnv {
   bool CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const override;
 
  private:
-  std::string_view Refusal() const;  // why the indicator is not offered here; "": it is
   RangeInput Input();
   void Measure();
   void DrawPane();

@@ -1,5 +1,6 @@
 #pragma once
 // The texts of a chart: its title line, the value windows and the scales. Nothing here needs a window.
+#include "foundation/time/TGxUnionDate.h"
 #include "screens/chart/series/PaneLook.h"
 
 struct ChartCell {

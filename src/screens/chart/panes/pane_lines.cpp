@@ -8,7 +8,7 @@ namespace {
 
 using namespace TGxDRAW;
 
-struct Line {
+struct Plot {  // of one line
   ToPict& pane;
   const TrDispInfo& record;  // with the world that the line is drawn in
   const RangeInput& in;
@@ -25,7 +25,7 @@ struct Line {
   ThreeColors StyleColors() const { return {style.Color(0), style.Color(1), style.Color(2)}; }
 };
 
-void DrawColumns(const Line& line) {
+void DrawColumns(const Plot& line) {
   const ChartStyle& style = line.style;
   if (line.Is(GT_BAR)) {
     const float base = style.Count() > 1 ? float{line.record.WorldBottom} : 0;
@@ -50,7 +50,7 @@ void DrawColumns(const Line& line) {
   DrawSeriesColumns(line.pane, line.in.bars, columns, line.series, own);
 }
 
-void DrawDots(const Line& line) {
+void DrawDots(const Plot& line) {
   const int size_at = line.Is(GT_DOT) ? 0 : 3;
   DrawSeriesDots(line.pane, line.in.bars,
                  {line.Is(GT_DOT) ? line.OwnColor() : line.StyleColors(), line.style.Pixels(size_at),
@@ -58,7 +58,7 @@ void DrawDots(const Line& line) {
                  line.series);
 }
 
-void DrawPolyline(const Line& line) {
+void DrawPolyline(const Plot& line) {
   LineStyle style{line.StyleColors(), line.style.Pixels(3), line.log};
   if (line.Is(GT_LINE))
     style = {line.OwnColor(), line.style.Pixels(0), line.log};
@@ -69,7 +69,7 @@ void DrawPolyline(const Line& line) {
   DrawSeriesLine(line.pane, line.in.bars, style, line.record, line.series);
 }
 
-void DrawArrows(const Line& line) {
+void DrawArrows(const Plot& line) {
   const auto [high, low] = ArrowSlots(line.item);
   DrawSignalMarks(line.pane, line.in.bars, line.record, line.style.Fields(), line.log, line.series, line.in.slots[high],
                   line.in.slots[low]);
@@ -78,7 +78,7 @@ void DrawArrows(const Line& line) {
 }  // namespace
 
 void PlotLines(ToPict& pane, const TrDispInfo& record, const RangeInput& in, const PaintOptions& options) {
-  static constexpr std::pair<int, void (*)(const Line&)> kFromBackToFront[] = {
+  static constexpr std::pair<int, void (*)(const Plot&)> kFromBackToFront[] = {
       {GT_BAR, DrawColumns}, {GT_DOT, DrawDots}, {GT_LINE, DrawPolyline}, {GT_ARROW, DrawArrows}};
   for (const auto& [family, draw] : kFromBackToFront) {
     for (int item = kFirstLine; item < LinesEnd(record); ++item) {

@@ -30,7 +30,8 @@ void DrawAlertLines(ToPict& pane, const TrDispInfo& record, bool log) {
     const int y = pane.Coord.YToPixel(line.Value, log);
     if (!IsNear(line.Value) || y < 0 || y >= canvas.Height()) continue;
     canvas.pen = {line.Color, 1, static_cast<ui::PenStyle>(line.Style)};
-    for (int row = y - line.Width / 2, end = row + line.Width; row < end; ++row) canvas.Line(0, row, canvas.Width() - 1, row);
+    for (int row = y - line.Width / 2, end = row + line.Width; row < end; ++row)
+      canvas.Line(0, row, canvas.Width() - 1, row);
     const std::string text = TGxU::FloatToText(2, true, ScaleValue(record, line.Value), false, -7);
     pane.SetCanvasFontHeight(1.3f);
     canvas.font = TextFont(text, canvas.font.height);
@@ -87,7 +88,8 @@ void DrawMainChart(ToPict& pane, const TrDispInfo& record, const RangeInput& in)
     const int high = in.look.formulas_fill_slots ? 1 : kHighSlot;  // its formulas begin with the high
     DrawSeriesOHLC(pane, in.bars, {look.Color(0), look.Color(1)}, part(high), part(high + 1), part(high + 2));
   } else if (IsInFamily(type, GT_DUAL_BAR)) {
-    DrawSeriesTwoColourBars(pane, in.bars, {look.Color(0), look.Color(1), look.Flag(2), look.Flag(3)}, part(1), part(2));
+    DrawSeriesTwoColourBars(pane, in.bars, {look.Color(0), look.Color(1), look.Flag(2), look.Flag(3)}, part(1),
+                            part(2));
   } else if (IsInFamily(type, GT_DUAL_BAND)) {
     DrawSeriesRibbon(pane, in.bars, {look.Color(0), look.Color(1), look.Color(2), look.Color(3)}, part(1), part(2));
   } else if (type == GT_VOLUME) {

@@ -23,7 +23,9 @@ constexpr ByIndicator kFloors[] = {{kAtZero, {1, 314, 315, 316}}, {kAtLowest, {3
 constexpr ByIndicator kPercentFields[] = {{true, {4112, 45067, 45068}}};
 
 bool IsEmpty(const ValueRange& range) { return range.high < range.low; }
-ValueRange Joined(const ValueRange& a, const ValueRange& b) { return {std::max(a.high, b.high), std::min(a.low, b.low)}; }
+ValueRange Joined(const ValueRange& a, const ValueRange& b) {
+  return {std::max(a.high, b.high), std::min(a.low, b.low)};
+}
 ValueRange Widened(const ValueRange& range, float part) {
   const float extra = (range.high - range.low) * part;
   return {range.high + extra, range.low - extra};
@@ -199,8 +201,8 @@ void CalcPaneRange(TrDispInfo& record, const RangeInput& in) {
 void CalcMainChartRange(TrDispInfo& record, const RangeInput& in) { SetRange(record, in, kNothing, true); }
 
 ValueRange OwnScaleOfLine(const TrDispInfo& record, const RangeInput& in, int item) {
-  ValueRange range = ValueFor(record.IdxItemIds[item], kPercentFields, false) ? ValueRange{100, 0}
-                                                                               : RangeOfLine(record, in, item);
+  ValueRange range =
+      ValueFor(record.IdxItemIds[item], kPercentFields, false) ? ValueRange{100, 0} : RangeOfLine(record, in, item);
   if (IsEmpty(range)) range = {0, 0};
   if (range.high == range.low) range.high += 1;
   if (const auto centre = in.look.CentreOf(record, item)) range = Centred(range, *centre);

@@ -16,7 +16,8 @@ ui::Size Measured(ToPict& pane, const std::string& text, int height) {
 }
 
 void Write(ToPict& pane, const ui::Rect& box, const ChartCell& cell) {
-  TGxDRAW::DrawTextRectFull(pane.canvas, SetTextRectInfo(box, cell.text, cell.color, pane.BackColor(), cell.align), true);
+  TGxDRAW::DrawTextRectFull(pane.canvas, SetTextRectInfo(box, cell.text, cell.color, pane.BackColor(), cell.align),
+                            true);
 }
 
 int HeightOfCells(const ToPict& pane, float cells) { return ToInteger(cells * pane.Grid.GetCellSize()); }
@@ -47,7 +48,8 @@ void DrawScaleLabels(ToPict& scale, const ToPict& chart, const TrDispInfo& recor
   const int line = Measured(scale, "9", font).height;
   int bottom = height - 1;
   if (HasValue(cursor_price)) {
-    const std::string text = TGxU::FormatByCode(std::fabs(cursor_price) >= 1000 ? kNoDecimals : kTwoDecimals, cursor_price);
+    const std::string text =
+        TGxU::FormatByCode(std::fabs(cursor_price) >= 1000 ? kNoDecimals : kTwoDecimals, cursor_price);
     Write(scale, {2, height - 2 - line, width - 2, height - 2}, {text, ui::kFuchsia});
     bottom -= line + 1;
   }
@@ -63,7 +65,8 @@ void DrawScaleLabels(ToPict& scale, const ToPict& chart, const TrDispInfo& recor
     widest = std::max(widest, scale.canvas.TextSize(labels.back().second).width);
   }
   const int right = width - std::max(1, (width - widest) / 3);
-  for (const auto& [top, text] : labels) Write(scale, {2, top, right, top + line}, {text, ui::kSilver, ChartCell::kRight});
+  for (const auto& [top, text] : labels)
+    Write(scale, {2, top, right, top + line}, {text, ui::kSilver, ChartCell::kRight});
 }
 
 void DrawPqlChart(ToPict& pane, const PriceVolume& traded, const std::string& caption, float size) {

@@ -82,7 +82,8 @@ std::optional<float> PaneLook::CentreOf(const TrDispInfo& record, int item) cons
 
 std::array<int, 2> PaneLook::GetReferenceSeries(const TrDispInfo& record) const {
   static constexpr ByIndicator kFirst[] = {{6, {1}}, {8, {33}}, {9, {306, 307}}};
-  static constexpr ByIndicator kSecond[] = {{6, {1}}, {7, {109, 300, 301, 302, 303, 315, 411, 810}}, {9, {33, 306, 307}}};
+  static constexpr ByIndicator kSecond[] = {
+      {6, {1}}, {7, {109, 300, 301, 302, 303, 315, 411, 810}}, {9, {33, 306, 307}}};
   const int type = record.MainChartType;
   if (record.MainVisible && IsInFamily(type, GT_OHLC)) return {kHighSlot, kLowSlot};
   if (record.MainVisible && IsPriceLike(type)) return {sources[kHighSlot], sources[kLowSlot]};

@@ -85,7 +85,8 @@ class Cutter {
   void FillGaps(int item) {
     TArrayOfSingle& slot = slots_[item];
     const int rule = ValueFor(record_.IdxNumber, kGaps, kStayEmpty), field = record_.IdxItemIds[item];
-    if (rule == kAreZero && field != kShareOfCapital) slot = TGxCALC::CopyUpToDate(slots_[kDateSlot], slot, 0, false, 0);
+    if (rule == kAreZero && field != kShareOfCapital)
+      slot = TGxCALC::CopyUpToDate(slots_[kDateSlot], slot, 0, false, 0);
     if (rule != kKeepTheLast || field < 0 || field == TrDispInfo::kCustomCode) return;
     const std::size_t count = slot.size();
     if (!HasValue(slot.back())) slot.push_back(ValueBeforeWindow(item));
@@ -100,7 +101,7 @@ class Cutter {
       TArrayOfSingle values;
       const auto work = [&] { values = Calculate(key, bars, &store_.Known.Values(key)); };
       const bool seen_before = newest == 0 && store_.Known.Has(key);  // then all but the newest bar is buffered
-      slow_ && item >= 0 && !seen_before ? slow_(item, work) : work();
+      slow_&& item >= 0 && !seen_before ? slow_(item, work) : work();
       return values;
     }));
   }
@@ -108,7 +109,8 @@ class Cutter {
  private:
   TArrayOfSingle Cut(std::span<const float> series) const {
     TArrayOfSingle slot(last_ - first_ + 1, kNoValue);
-    for (int bar = std::max(0, first_); bar <= last_ && bar < std::ssize(series); ++bar) slot[bar - first_] = series[bar];
+    for (int bar = std::max(0, first_); bar <= last_ && bar < std::ssize(series); ++bar)
+      slot[bar - first_] = series[bar];
     return slot;
   }
 

@@ -45,7 +45,8 @@ std::vector<Swing> CalcThreePriceLines(std::span<const float> dates, std::span<c
       highest = std::max(highest, line.high), lowest = std::min(lowest, line.low);
 
     const bool goes_on = last.up ? close > last.high : close < last.low;
-    const bool turns = last.up ? close < last.high * 0.95 || close < lowest : close > last.low * 1.05 || close > highest;
+    const bool turns =
+        last.up ? close < last.high * 0.95 || close < lowest : close > last.low * 1.05 || close > highest;
     if (!goes_on && !turns) continue;
     if (goes_on == last.up)
       lines.push_back({pending, date, true, close, last.high});
