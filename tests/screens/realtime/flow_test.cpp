@@ -43,7 +43,7 @@ void FollowTheDay(int number, std::vector<int> moving_panes) {
   s.PlayUntil(At(9, 30));
   std::vector<Bytes> earlier, later;
   for (const int pane : moving_panes) earlier.push_back(picture(pane));
-  s.PlayUntil(At(12, 10));
+  s.PlayUntil(At(12, 10) + 30);
   s.Screen().Leh().SetDisplayOption(Tleh0110::kNewest);
   s.Settle();
   for (const int pane : moving_panes) later.push_back(picture(pane));
@@ -55,6 +55,13 @@ void FollowTheDay(int number, std::vector<int> moving_panes) {
     EXPECT_TRUE(later[i] == picture(moving_panes[i])) << "pane " << moving_panes[i] << " is behind";
   }
   EXPECT_EQ(market.Errors(), "");
+
+  Gateway::CLEAR_REAL_DATA();
+  s.Screen().DO_PKT('J', {"999"});
+  s.Deliver();
+  Keep(s, "cleared");
+  for (std::size_t i = 0; i < later.size(); ++i)
+    EXPECT_TRUE(later[i] != picture(moving_panes[i])) << "pane " << moving_panes[i] << " shows yesterday";
 }
 
 TEST(OrderFlow, EveryPaneFollowsTheMarket) {
@@ -221,6 +228,10 @@ TEST(OptionsBoard, ShowsWhatWasSent) {
   EXPECT_EQ(s.child.StockList.at(static_cast<std::size_t>(s.child.StockPosition)), s.child.StkID());
   EXPECT_EQ(s.messages.back().l, kTrendScreen);
 
+  ui::Press(s.child, ui::kEnd);
+  ASSERT_GT(table.Tabular.GetTopIndex(), 0);
+  const Quote& scrolled_to = board.CurrentRow()->sides[kPut];
+  EXPECT_FLOAT_EQ(scrolled_to.last, sample::SmallDay().QuoteAt(scrolled_to.symbol, At(12, 0)).last);
   EXPECT_EQ(market.Errors(), "");
 }
 
@@ -269,12 +280,14 @@ TEST(OptionsBoard, Texts) {
   };
   EXPECT_EQ(values(kCall), "0 1.25");
   EXPECT_EQ(values(kPut), "2.5 0.5");
+  row.strike = 21800;
+  EXPECT_EQ(TextAt(DepthCells(row, kCall, {}, {"0000", "", 21879.88f, 0}), 18, 3), "79.88");
   EXPECT_EQ(TextAt(TitleCells(spot, "XXO", 1), 9.5, 0), "") << "no percentage without a reference";
 
   const auto flat = ChartRange({.symbol = "", .reference = 50}, {50, kNoValue});
-  EXPECT_FLOAT_EQ(flat->low, 49.5f);
-  EXPECT_FLOAT_EQ(flat->high, 50.5f);
-  EXPECT_FALSE(ChartRange({}, {}));
+  EXPECT_FLOAT_EQ(flat.low, 49.5f);
+  EXPECT_FLOAT_EQ(flat.high, 50.5f);
+  EXPECT_TRUE(ChartRange({}, {}).Empty());
 }
 
 }  // namespace

@@ -170,14 +170,15 @@ void DrawStockPriceChart(ToPict& pane, float reference, const TArrayOfSingle& la
   DrawMinutePrices(pane, reference, minutes);
 }
 
-void DrawSidedVolumes(ToPict& pane, const MinuteSeries& minutes) {
+void DrawSidedVolumes(ToPict& pane, const MinuteSeries& minutes, std::optional<ui::Color> sold) {
   SetPen(pane, ui::kLime);
   for (int i = 0; i < std::ssize(minutes.volumes); ++i) {
     const float volume = ValueAt(minutes.volumes, i), inner = ValueAt(minutes.inner, i),
                 outer = ValueAt(minutes.outer, i);
     if (!HasValue(volume) || volume <= 0) continue;
     const float bought = HasValue(inner) && HasValue(outer) ? outer - inner : 0;
-    pane.Coord.DrawLineColor(TGxU::PickBySign({ui::kRed, kSoldColor, ui::kLime}, bought), i + 1, 0, i + 1, volume);
+    pane.Coord.DrawLineColor(TGxU::PickBySign({ui::kRed, sold.value_or(kSoldColor), ui::kLime}, bought), i + 1, 0,
+                             i + 1, volume);
   }
 }
 

@@ -38,7 +38,8 @@ void DrawStockPriceChart(ToPict& pane, float reference, const TArrayOfSingle& la
 void DrawMinutePrices(ToPict& pane, float reference, const MinuteSeries& minutes);  // sticks, line and average
 // Grid, DrawSidedVolumes, and the user's average.
 void DrawStockVolumeChart(ToPict& pane, const VolumeScale& scale, const MinuteSeries& minutes);
-void DrawSidedVolumes(ToPict& pane, const MinuteSeries& minutes);  // coloured by the side that took more
+// Coloured by the side that took more.
+void DrawSidedVolumes(ToPict& pane, const MinuteSeries& minutes, std::optional<ui::Color> sold = {});
 
 // A label in the canvas's font at the height of a value, kept inside the pane, which ends left of that pixel.
 void DrawAxisLabel(ToPict& pane, int right, float value, const std::string& text, const CellColors& colors,

@@ -5,13 +5,12 @@
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "chart/panes/ToPict.h"
-#include "feed/live_codes.h"
-#include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
 #include "indicators/series/TGxCALC.h"
 #include "screens/realtime/base/index_spot.h"
 #include "screens/realtime/base/minute_chart.h"
+#include "screens/realtime/base/security_data.h"
 
 namespace flow {
 namespace {
@@ -22,10 +21,7 @@ constexpr int kOpening = 9 * 60, kDayMinutes = 271;
 
 int Axis::LastBar() const { return TGxCALC::BarsOfToday(kOpening, kDayMinutes, KOVA().TradingDate(), bar_minutes) - 1; }
 
-std::string Axis::TimeOf(int bar) const {
-  const int minute = kOpening + bar * bar_minutes;
-  return Format("%2.2d:%2.2d", minute / 60, minute % 60);
-}
+std::string Axis::TimeOf(int bar) const { return MinuteText(kOpening + bar * bar_minutes); }
 
 void Axis::DrawGrid(ToPict& pane) const {
   pane.Coord.SetWorldRect(0, 0, extent, 1);
@@ -48,13 +44,9 @@ TArraysOfSingle LoadSeries(const StockMarket& market, const Axis& axis, std::spa
   return series;
 }
 
-float ValueAt(const TArrayOfSingle& series, int element) {
-  return element >= 0 && element < std::ssize(series) ? series[static_cast<std::size_t>(element)] : kNoValue;
-}
-
 void IndexDay::Load(const StockMarket& market, const Axis& axis) {
   constexpr int kClose = 4, kVolume = 6;
-  const float answer = ValueAt(Gateway::PreGet_RealDataBatch(market.index_id, kLatestRecord, {live::kReference}), 0);
+  const float answer = LoadReference(market.index_id);
   reference = HasValue(answer) && answer > 0 ? answer : kNoValue;
   closes = Gateway::GetRealValueListOfT(kClose, market.index_id, axis.period);
   turnovers = Gateway::GetRealValueListOfT(kVolume, market.index_id, axis.period);
@@ -96,7 +88,6 @@ void DrawSeriesLine(ToPict& pane, const TArrayOfSingle& series, std::size_t firs
 
 // ---- Read-outs
 
-std::string SignText(float value) { return !HasValue(value) || value == 0 ? "" : value > 0 ? "＋" : "－"; }
 float Magnitude(float value) { return HasValue(value) ? std::fabs(value) : kNoValue; }
 
 ReadOut& ReadOut::Add(float width, std::string text, ui::Color font, Cell::Align align) {

@@ -5,6 +5,7 @@
 
 #include "screens/realtime/base/StockMarket.h"
 #include "screens/realtime/base/cells.h"
+#include "screens/realtime/base/security_cells.h"
 
 namespace flow {
 
@@ -63,7 +64,6 @@ struct Axis {
 inline constexpr Axis kFiveMinutes{3, 5, 55, 1, 12}, kOneMinute{11, 1, 273, 5, 30};
 
 TArraysOfSingle LoadSeries(const StockMarket& market, const Axis& axis, std::span<const Statistic> statistics);
-float ValueAt(const TArrayOfSingle& series, int element);  // missing outside it
 
 struct IndexDay {
   float reference = kNoValue;
@@ -79,8 +79,7 @@ void DrawIndexDay(ToPict& pane, const StockMarket& market, const Axis& axis, con
 // In the world as it is set. It starts at the first value, wherever that lies; later ones outside are passed over.
 void DrawSeriesLine(ToPict& pane, const TArrayOfSingle& series, std::size_t first, ui::Color color);
 
-std::string SignText(float value);  // "＋", "－" or nothing
-float Magnitude(float value);       // a missing value stays so
+float Magnitude(float value);  // a missing value stays so
 
 // One line of cells from left to right, whose pane gets as many columns as they take.
 class ReadOut {

@@ -1,10 +1,8 @@
 // The panes of the options board.
 #include <algorithm>
 
-#include "feed/live_codes.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
-#include "screens/base/session_scales.h"
 #include "screens/realtime/base/minute_chart.h"
 #include "screens/realtime/options/TfrmFunc011120.h"
 
@@ -66,37 +64,21 @@ void DrawPriceLevels(ToPict& pane, const PriceRange& range) {
   }
 }
 
-void DrawVolumes(ToPict& pane, const TArrayOfSingle& volumes, const TArrayOfSingle& inner,
-                 const TArrayOfSingle& outer) {
-  float highest = 0;
-  for (const float volume : volumes)
-    if (HasValue(volume)) highest = std::max(highest, volume);
-  if (highest <= 0) return;
-  pane.Coord.SetWorldRect(0, 0, kLastX, 3 * highest);
-  pane.Coord.SetPen(ui::kLime, 1, ui::PenStyle::Solid, ui::Mode::Copy);
-  const auto at = [](const TArrayOfSingle& series, std::size_t i) {
-    return i < series.size() && HasValue(series[i]) ? series[i] : 0;
-  };
-  for (std::size_t i = 0; i < volumes.size(); ++i)
-    if (const double x = static_cast<double>(i + 1); at(volumes, i) >= 1)
-      pane.Coord.DrawLineColor(TGxU::ColorOfChange(at(outer, i) - at(inner, i)), x, 0, x, volumes[i]);
-}
-
 void DrawDay(ToPict& pane, const Quote& quote) {
-  constexpr int kClose = 4, kVolume = 6, kOneMinute = 11;
   pane.Coord.SetWorldRect(0, 0, kLastX, 1);
   DrawMinuteGrid(pane, {.last = 300, .solid_phase = 15});
-  TArraysOfSingle series =
-      BuildSeriesList({kClose, kVolume, live::kBarInsideVolume, live::kBarOutsideVolume}, kOneMinute, quote.symbol);
-  series.resize(4);
-  DrawVolumes(pane, series[1], series[2], series[3]);
+  MinuteSeries minutes = LoadMinuteSeries(quote.symbol);
+  if (const float highest = VolumeScaleOf(minutes.volumes).highest; highest > 0) {
+    pane.Coord.SetWorldRect(0, 0, kLastX, 3 * highest);
+    DrawSidedVolumes(pane, minutes, ui::kAqua);
+  }
 
-  TArrayOfSingle& closes = series[0];
-  const auto range = ChartRange(quote, closes);
-  if (!range) return;
-  const float margin = (range->high - range->low) / 30;
-  pane.Coord.SetWorldRect(0, range->low - 4 * margin, kLastX, range->high + margin);
-  DrawPriceLevels(pane, *range);
+  TArrayOfSingle& closes = minutes.closes;
+  const PriceRange range = ChartRange(quote, closes);
+  if (range.Empty()) return;
+  const float margin = (range.high - range.low) / 30;
+  pane.Coord.SetWorldRect(0, range.low - 4 * margin, kLastX, range.high + margin);
+  DrawPriceLevels(pane, range);
   const float reference = HasValue(quote.reference) && quote.reference > 0 ? quote.reference : kNoValue;
   for (float last = reference; float& close : closes) last = close = HasValue(close) && close > 0 ? close : last;
   DrawLineByMoves(pane, 1, reference, closes);

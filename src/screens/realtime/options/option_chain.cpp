@@ -1,6 +1,7 @@
 #include "screens/realtime/options/option_chain.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
@@ -17,8 +18,11 @@ constexpr int kAnyWidthWithoutZeros = -12;
 bool IsPrice(float value) { return HasValue(value) && value > 0; }
 bool IsOnTrial(const Quote& quote) { return HasQuoteFlags(quote.status); }
 
+// Beside an index of five digits, the third decimal of a single is noise.
 float ChangeOf(float last, float reference) {
-  return IsPrice(last) && IsPrice(reference) ? last - reference : kNoValue;
+  if (!IsPrice(last) || !IsPrice(reference)) return kNoValue;
+  const double steps = std::max(last, reference) < 4096 ? 1000 : 100;
+  return static_cast<float>(std::round((double{last} - reference) * steps) / steps);
 }
 
 std::string ShortText(float value) { return TGxU::FloatToText(3, false, value, false, kAnyWidthWithoutZeros); }
@@ -104,31 +108,15 @@ void Underlying::Refresh() {
 
 Depth LoadDepth(const std::string& symbol) {
   if (symbol.empty()) return {};
-  TArrayOfString items;
-  for (int level = 0; level < static_cast<int>(Depth::kLevels); ++level)
-    for (const int code : {live::kBid, live::kAsk, live::kBidVolume, live::kAskVolume})
-      items.push_back(Item(code, level));
-  items.push_back(Item(live::kOpenInterest, kLatestRecord));
-  const TArrayOfSingle values = Gateway::zGET_REAL_DATA_Batch(symbol, items);
-  if (values.size() != items.size()) return {};
-  Depth depth{{}, values.back()};
-  for (const float* value = values.data(); Depth::Level & level : depth.levels) {
-    level = {value[0], value[1], value[2], value[3]};
-    value += 4;
-  }
-  return depth;
+  const TArrayOfSingle interest = Gateway::zGET_REAL_DATA_Batch(symbol, {Item(live::kOpenInterest, kLatestRecord)});
+  return {LoadOrderBook(symbol, Depth::kLevels), interest.empty() ? kNoValue : interest.front()};
 }
 
-std::optional<PriceRange> ChartRange(const Quote& quote, const TArrayOfSingle& closes) {
-  std::optional<PriceRange> range;
-  const auto include = [&](float price) {
-    if (!IsPrice(price)) return;
-    range = range ? PriceRange{std::min(range->low, price), std::max(range->high, price)} : PriceRange{price, price};
-  };
-  for (const float price : {quote.high, quote.low, quote.reference}) include(price);
-  for (const float price : closes) include(price);
-  if (range && range->low == range->high) range = {range->low * 0.99f, range->high * 1.01f};
-  return range;
+PriceRange ChartRange(const Quote& quote, const TArrayOfSingle& closes) {
+  PriceRange range;
+  range.Widen({quote.high, quote.low, quote.reference});
+  range.Widen(closes);
+  return range.Empty() ? PriceRange{range.low * 0.99f, range.high * 1.01f} : range;
 }
 
 // ---- Texts

@@ -8,6 +8,7 @@
 #include "foundation/Series.h"
 #include "screens/base/cell_text.h"
 #include "screens/realtime/base/cells.h"
+#include "screens/realtime/base/security_chart.h"
 
 namespace option_chain {
 
@@ -59,25 +60,19 @@ Entry EntryAt(const Row& row, int column);
 struct TitleBox {
   float left, width;
 };
-inline constexpr TitleBox kMonthBox{19, 2}, kProductBox{35, 6};
+inline constexpr TitleBox kMonthBox{18.25, 3.75}, kProductBox{35, 6};
 inline constexpr int kTitleColumns = 41;
 Cells TitleCells(const Underlying& underlying, const std::string& product, int month);
 
 struct Depth {
   static constexpr std::size_t kLevels = 5;
-  struct Level {
-    float bid = kNoValue, ask = kNoValue, bid_volume = kNoValue, ask_volume = kNoValue;
-  };
-  std::array<Level, kLevels> levels;
+  OrderBook levels = OrderBook(kLevels);
   float open_interest = kNoValue;
 };
 Depth LoadDepth(const std::string& symbol);
 Cells DepthCells(const Row& row, Side side, const Depth& depth, const Underlying& underlying);
 
-struct PriceRange {
-  float low, high;
-};
-// Of the option's day, its reference included, and never flat. None: there is no price at all.
-std::optional<PriceRange> ChartRange(const Quote& quote, const TArrayOfSingle& closes);
+// Of the option's day, its reference included. Empty only when there is no price at all.
+PriceRange ChartRange(const Quote& quote, const TArrayOfSingle& closes);
 
 }  // namespace option_chain

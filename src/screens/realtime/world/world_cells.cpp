@@ -5,11 +5,11 @@
 #include <functional>
 
 #include "application/Gateway.h"
-#include "feed/live_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
 #include "foundation/values/utility_series.h"
+#include "screens/realtime/base/security_data.h"
 
 namespace world {
 namespace {
@@ -167,8 +167,7 @@ Cells MetalCells() {
 std::vector<Trend> LoadTrends() {
   constexpr int kClose = 4, kFiveMinutes = 3;
   const std::string id = Gateway::GetWeightIndexID();
-  TArrayOfSingle weighted = Gateway::PreGet_RealDataBatch(id, kLatestRecord, {live::kReference});
-  weighted.resize(1, kNoValue);
+  TArrayOfSingle weighted{LoadReference(id)};
   for (const float close : Gateway::GetRealValueListOfT(kClose, id, kFiveMinutes)) weighted.push_back(close);
 
   std::vector<Trend> trends{{"日經指數", 0, Gateway::zGetForexPer(ForexKind::IndexTicks, kNikkei)},
