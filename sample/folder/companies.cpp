@@ -76,7 +76,7 @@ void FillReports(TrFUNDDATA& fund, const Security& s, TrDateW today, Random& ran
     const double pretax = operating + other, after_tax = pretax > 0 ? pretax * 0.8 : pretax;
     Append(fund.Income, date, {sales, revenue, 0});
     Append(fund.Earn, date, {pretax, 0});
-    if (month % 3 != 0 || m >= months - 1) continue;  // a quarter's report takes a month
+    if (month % 3 != 0) continue;  // the last quarter is out at once: the screens open on it
     Append(fund.Profit, date, {revenue, gross_profit, operating, other, pretax, after_tax, after_tax / shares});
     const double reserve = s.capital * 0.45, equity = s.capital + reserve + retained;
     const double owed = equity * debt * (1 + cycle), assets = equity + owed;

@@ -14,11 +14,14 @@
 #include "screens/realtime/trend/TfrmFunc011101.h"
 #include "screens/realtime/world/TfrmFunc011121.h"
 #include "screens/tables/TfrmFunc010000.h"
+#include "screens/tables/analyses/TfrmFunc010300.h"
+#include "screens/tables/analyses/analyses.h"
 #include "screens/tables/company/TfrmFunc010210.h"
 #include "screens/tables/company/TfrmFunc010213.h"
 #include "screens/tables/company/TfrmFunc010222.h"
 #include "screens/tables/editing/TfrmFunc0201.h"
 #include "screens/tables/news/TfrmFunc010600.h"
+#include "screens/tables/search/TfrmFunc010421.h"
 
 namespace {
 
@@ -39,6 +42,14 @@ constexpr ScreenRow kScreens[] = {
     {10221, 10222, Make<TfrmFunc010222>},
 
     // Chips, reports and rankings
+    {10300, 10300, Make<TfrmFunc010300>},
+    {10400, 10407, Make<TableScreen<tables::ChipTable>>},
+    {10408, 10411, Make<TableScreen<tables::MarginTable>>},
+    {10412, 10418, Make<TableScreen<tables::ReportTable>>},
+    {10419, 10420, Make<TableScreen<tables::PayoutTable>>},
+    {10421, 10421, Make<TfrmFunc010421>},
+    {10422, 10427, Make<TableScreen<tables::RankingTable>>},
+    {10604, 10605, Make<TfrmFunc010421>},
 
     // Screening and news
     {10600, 10600, Make<TfrmFunc010600>},

@@ -37,9 +37,10 @@ struct DayCount {
 };
 struct Setup {
   Dates dates = Dates::Day;
-  int date_family = 0;  // the days on which this family of codes has data are offered
-  bool group = false;   // the button that chooses the watch list
-  bool stock = false;   // the one that chooses laStock, whose days are offered and whose code names the result
+  int date_family = 0;      // the days on which this family of codes has data are offered
+  bool stored_day = false;  // the figures come after the close: at first it ends on the newest stored day
+  bool group = false;       // the button that chooses the watch list
+  bool stock = false;       // the one that chooses laStock, whose days are offered and whose code names the result
   std::vector<DayCount> day_counts = {};
   TArrayOfString modes = {};  // of CalcMode
 };

@@ -61,7 +61,8 @@ void TfrmDlg010400::LoadValues() {
     dates_.push_back(AsksMonth() ? date & ~kDayBits : date);
     texts.push_back(std::move(text));
   }
-  const int newest = static_cast<int>(texts.size()) - 1;
+  int newest = static_cast<int>(texts.size()) - 1;
+  while (setup_.stored_day && newest > 0 && TGxDTU::DateWordOf(dates_[newest]) > KOVA().LastDataDate()) --newest;
   if (AsksRange()) (*this)["UD2"].SetItems(texts, newest);
   (*this)["UD1"].SetItems(std::move(texts), newest - (setup_.dates == Dates::RangeFromDayBefore && newest > 0));
 }

@@ -117,6 +117,7 @@ TArrayOfString TfrmFunc010400::Func_GetActiveStockIdList() {
 }
 
 void TfrmFunc010400::AdjustRecord(TrCalcFilePar& par) {
+  std::ranges::replace(par.ColumnIds, kMarginMarksField, -1);  // the row itself has them
   if (spec_.adjust) spec_.adjust(par);
 }
 

@@ -1,0 +1,93 @@
+// From the key to the painted table, on a market of the real size.
+#include "screens/tables/analyses/analyses.h"
+
+#include <benchmark/benchmark.h>
+
+#include "application/TolStkGrpMgr.h"
+#include "data_engine/CreateFiles.h"
+#include "foundation/Services.h"
+#include "sample/folder/folder.h"
+#include "screens/base/Screen.h"
+#include "screens/tables/base/TfrmFunc010400.h"
+#include "support/OneScreen.h"
+#include "support/TestFolder.h"
+
+namespace {
+
+constexpr int kDays = 20;
+
+// The application is started anew for each measurement, so that it has read nothing yet.
+class Started {
+ public:
+  Started() {
+    static const TestFolder folder;
+    static const TrDateW last_day = [] {
+      sample::Recipe recipe = sample::kLarge;
+      recipe.broker_days = kDays;
+      const sample::Market market(recipe);
+      sample::WriteFolder(market, folder.Path());
+      return market.LastDay();
+    }();
+    Clock::Set(TGxUnionDate::WordToDateTime(last_day) + std::chrono::hours(22));
+    settings_.Load();
+    CreateServices();
+    kova_.emplace(settings_).Init(CreateFiles());
+    ui::ModalDriver = [](ui::Form& form) { form["bbCancel"].Click(); };
+  }
+  ~Started() {
+    ui::ModalDriver = {};
+    kova_.reset();
+    FreeServices();
+  }
+
+ private:
+  Settings settings_;
+  std::optional<ToKOVA> kova_;
+};
+
+template <tables::Description describe>
+struct Opened : Started, OneScreen<TableScreen<describe>> {
+  explicit Opened(int number)
+      : OneScreen<TableScreen<describe>>(
+            number, [](TfrmBaseChild& child) { child.Record.GroupID = TolStkGrpMgr::kAllStocks; }) {
+    const TArrayOfSingle& days = KOVA().GetCachedSeries(0);
+    this->Screen().Param.DateStart = AsDateTime(days[kDays - 1]);
+    this->Screen().Param.DateEnd = AsDateTime(days[0]);
+  }
+  void Press(int key) {
+    ui::Press(this->child, key);
+    this->Settle();
+  }
+};
+
+template <tables::Description describe>
+void TwentyDays(benchmark::State& state) {
+  Opened<describe> s(static_cast<int>(state.range(0)));
+  for (auto _ : state) s.Press(ui::kF5);
+  state.counters["rows"] = s.Screen().RecordCount();
+}
+void Once(benchmark::internal::Benchmark* run) { run->Unit(benchmark::kMillisecond)->Iterations(1); }
+BENCHMARK(TwentyDays<tables::ChipTable>)->DenseRange(10400, 10403)->Apply(Once);
+BENCHMARK(TwentyDays<tables::MarginTable>)->Arg(10409)->Arg(10411)->Apply(Once);
+BENCHMARK(TwentyDays<tables::ReportTable>)->Arg(10412)->Arg(10417)->Apply(Once);
+BENCHMARK(TwentyDays<tables::RankingTable>)->Arg(10427)->Apply(Once);
+
+void SortTable(benchmark::State& state) {
+  Opened<tables::ChipTable> s(10400);
+  s.Press(ui::kF5);
+  int turn = 0;
+  for (auto _ : state) {
+    s.Screen().SetSortColumn(1 + turn++ % 13, true);
+    s.Settle();
+  }
+}
+BENCHMARK(SortTable)->Unit(benchmark::kMillisecond)->Iterations(52);
+
+void TurnPage(benchmark::State& state) {
+  Opened<tables::ChipTable> s(10400);
+  s.Press(ui::kF5);
+  for (auto _ : state) s.Press(ui::kPageDown);
+}
+BENCHMARK(TurnPage)->Unit(benchmark::kMillisecond)->Iterations(50);
+
+}  // namespace

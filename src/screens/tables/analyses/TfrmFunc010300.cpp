@@ -1,0 +1,72 @@
+#include "screens/tables/analyses/TfrmFunc010300.h"
+
+#include "foundation/text/utility_text.h"
+#include "screens/base/Screen.h"
+#include "screens/tables/analyses/codes.h"
+
+using namespace tables;
+
+TfrmFunc010300::TfrmFunc010300(TfrmBaseChild& child, int number) : TfrmFunc010400(child, number) {
+  constexpr int kBrokerChartScreen = 10802;
+  LinkScreen = DoubleClickScreen = kBrokerChartScreen;
+}
+
+void TfrmFunc010300::InitDefaultParams() {
+  if (KOVA().FindBrokerName(Child.SecondID())) SetScreenBroker(Child.SecondID());
+}
+
+// clang-format off
+TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
+  using namespace code;
+  using namespace ui;
+  constexpr int kBrokerDays = 0xE000, kSigned = 0x110;
+  constexpr int kBought = 0xA8009, kSold = 0xA800A, kNet = 0xA800D, kNetRate = 0xA8100, kBuyingCost = 0xA8200,
+                kSellingCost = 0xA8201, kLockRate = 0xA8402;
+  const TrFuncParam& par = args.par;
+  const bool detailed = par.DisplayMode == 1;
+  TableSpec spec;
+  spec.setup = {.dates = Dates::Range, .date_family = kBrokerDays, .day_counts = HighAndLowDays(detailed)};
+  spec.stocks = AllStocks;
+  spec.stamp = GetBrokerName(par);  // a list of brokers keeps its code when its members change
+  spec.slots = {{kBought}, {kSold}, {kNet}, {kNetRate}, {kBuyingCost}, {kSellingCost}, {kLockRate}, {kClose},
+                {kMeanHigh, par.MAC_HP}, {kMeanLow, par.MAC_LP}, {kCapital}};
+  AddPriceTriple(spec);
+  spec.display_modes = 2;
+  spec.code = par.laBroker;
+  spec.heading = TGxU::StripSpaces(KOVA().GetBrokerName(par.laBroker));
+  if (!detailed) {
+    spec.frame = Frame::Facing;
+    spec.columns = {{"買進", 3, 0, kWhole, Fixed(kRed)},
+                    {"賣出", 3, 1, kWhole, Fixed(kLightBlue)},
+                    {"差額", 4, 2, kWhole, BySign()},
+                    {"差率%", 2.5, 3, kCents, BySign()}};
+    return spec;
+  }
+  spec.columns = {{"買進", 3.5, 0, kWhole, Fixed(kRed)},
+                  {"成本", 2.5, 4, kCents, Fixed(kRed)},
+                  {"賣出", 3.5, 1, kWhole, Fixed(kLightBlue)},
+                  {"成本", 2.5, 5, kCents, Fixed(kLightBlue)},
+                  {"差額", 3.5, 2, kSigned, BySign()},
+                  {"差率%", 3, 3, kCents, BySign()},
+                  {"鎖定率", 3, 6, kCents, BySign()},
+                  {"收盤", 2.5, 7},
+                  {MeanHighCaption(par), 3, 8, kCents, Fixed(kFuchsia)},
+                  {MeanLowCaption(par), 3, 9, kCents, Fixed(kLime)},
+                  {"股本", 2.5, 10, kCents, Fixed(kWhite)}};
+  return spec;
+}
+// clang-format on
+
+void TfrmFunc010300::DoKeyPress(char32_t& character) {
+  if (character < U'0' || character > U'9') return;
+  const auto broker = SelectBroker(std::string(1, static_cast<char>(std::exchange(character, 0))));
+  if (!broker) return;
+  SetScreenBroker(*broker);
+  Cancelled = false;
+  DoReload(Reload::Reset);
+}
+
+void TfrmFunc010300::ExportToChild(int index) {
+  ExportStockIds(index);
+  Child.SetSecondID(Param.laBroker);
+}

@@ -1,0 +1,39 @@
+#pragma once
+// The calculation codes and looks that several analyses have in common.
+#include "foundation/text/Text.h"
+#include "screens/tables/base/table_rules.h"
+
+namespace tables {
+
+namespace code {
+inline constexpr int kHigh = 2, kLow = 3, kClose = 4, kChange = 5, kVolume = 6;
+inline constexpr int kReference = 10, kLimitUp = 11, kLimitDown = 12;
+inline constexpr int kMeanHigh = 0x100, kMeanLow = 0x101, kMeanClose = 0x102, kRise = 0x122;
+inline constexpr int kForeignNet = 0x1006, kDealerNet = 0x6003, kTrustNet = 0x7001;
+inline constexpr int kMarginUsage = 0xB00B, kShortToMargin = 0xB00D;
+inline constexpr int kCapital = 0x12000;
+inline constexpr int kPretaxEps = 0x13008, kPriceToEarnings = 0x13012, kDebtRatio = 0x1400C, kNetValue = 0x1400D;
+inline constexpr int kYield = 0x18007;
+// Sums from the start to the end date.
+inline constexpr int kRangeMainNet = 0xA8000, kRangeForeignNet = 0xA8001, kRangeTrustNet = 0xA8002,
+                     kRangeDealerNet = 0xA8003, kRangeVolume = 0xA8017;
+}  // namespace code
+
+inline constexpr int kWhole = kNoDecimals, kOneDecimal = 0x1100, kCents = kTwoDecimals;
+
+inline Ink MarginUsageInk() { return Around(70, ui::kFuchsia, ui::kLime, ui::kFuchsia); }
+inline Ink ShortToMarginInk() { return Around(30, ui::kRed, ui::kYellow, ui::kRed); }
+inline Ink DebtRatioInk() { return BySign(60); }
+inline Ink FuchsiaScale() { return Around(0, ui::kFuchsia, ui::kAqua, ui::kLime); }
+
+inline std::vector<DayCount> HighAndLowDays(bool enabled = true) {
+  return {{"均　高", &TrFuncParam::MAC_HP, enabled}, {"均　低", &TrFuncParam::MAC_LP, enabled}};
+}
+inline std::string MeanHighCaption(const TrFuncParam& par) { return Format("%d均高", par.MAC_HP); }
+inline std::string MeanLowCaption(const TrFuncParam& par) { return Format("%d均低", par.MAC_LP); }
+
+inline void AddPriceTriple(TableSpec& spec, Slot like = {}) {
+  for (const int limit : kPriceTriple) spec.slots.push_back({limit, like.parameter, like.last_day});
+}
+
+}  // namespace tables

@@ -1,0 +1,145 @@
+// Margin balances, day trades and popularity between two dates.
+#include "screens/tables/analyses/analyses.h"
+#include "screens/tables/analyses/codes.h"
+
+namespace tables {
+namespace {
+
+using namespace code;
+using namespace ui;
+
+constexpr int kMarginBalance = 0xB004, kShortBalance = 0xB009, kDayTrades = 0x4001, kDayTradeRate = 0x4003;
+
+struct Credit {
+  const char* heading;
+  std::string letter;
+  const char *sides_caption, *share_caption;
+  int balance, opened, closed, usage;
+};
+
+// clang-format off
+Credit ChooseCredit(TableSpec& spec, const TrFuncParam& par) {
+  const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, 0xB007, 0xB006, 0xB00C}
+                                          : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, 0xB001, 0xB002, kMarginUsage};
+  spec.setup = {.dates = Dates::RangeFromDayBefore, .group = true, .modes = {"融　資", "融　券"}};
+  spec.heading = credit.heading;
+  return credit;
+}
+
+TableSpec Balances(const TableArgs& args) {
+  const int n = args.days;
+  TableSpec spec;
+  const Credit credit = ChooseCredit(spec, args.par);
+  spec.slots = {{credit.balance, ChangeOver(n)}, {credit.balance, RateOver(n)}, {credit.balance}, {}, {},
+                {credit.usage}, {kShortToMargin}, {kDayTrades, n}, {kVolume, n}, {kCapital}, {kMarginMarksField},
+                {}, {}, {credit.opened, n}, {credit.closed, n}};
+  spec.derive = [](TrKovaFile& row) {
+    F32* const v = row.Values;
+    if (HasValues(row, {13, 14})) v[3] = Ratio(v[13], v[14], 100);
+    if (HasValues(row, {13, 2})) v[4] = Ratio(v[13], v[2], 100);
+  };
+  spec.zero_slots = {0, 1};
+  const Ink lots = Around(0, kYellow, kLime, kAqua);
+  spec.columns = {{credit.letter + "增量", 3, 0, kWhole, lots},
+                  {credit.letter + "增率", 3, 1, kCents, BySign()},
+                  {credit.letter + "餘額", 3.5, 2, kWhole, lots},
+                  {credit.sides_caption, 3, 3, kCents, Around(0, kLightBlue, kLime, kLightBlue)},
+                  {credit.share_caption, 3, 4, kCents, Fixed(kRed)},
+                  {credit.letter + "率", 2.5, 5, kCents, MarginUsageInk()},
+                  {"券比", 2.5, 6, kCents, ShortToMarginInk()},
+                  {"當沖量", 3, 7, kWhole, Fixed(kLime)},
+                  {"成交量", 3.5, 8, kWhole, Fixed(kAqua)},
+                  {"股本", 2.5, 9, kWhole, Fixed(kLime)},
+                  {"信用別", 3, 10}};
+  return spec;
+}
+
+TableSpec BalanceChanges(const TableArgs& args) {
+  const int n = args.days;
+  TableSpec spec;
+  const Credit credit = ChooseCredit(spec, args.par);
+  spec.slots = {{kClose, FirstOf(n)}, {credit.balance, FirstOf(n)}, {kClose}, {credit.balance},
+                {credit.balance, ChangeOver(n)}, {credit.balance, RateOver(n)}, {kVolume, MeanOver(n)}, {},
+                {credit.usage}, {kShortToMargin}, {kMarginMarksField}};
+  AddPriceTriple(spec, {.parameter = FirstOf(n)});
+  AddPriceTriple(spec);
+  spec.derive = [](TrKovaFile& row) { row.Values[7] = Ratio(row.Values[3], row.Values[6]); };
+  spec.zero_slots = {4};
+  spec.columns = {{"前收盤", 3, 0, kCents, Price(11)},
+                  {"前餘額", 3.5, 1, kWhole, Fixed(kLightBlue)},
+                  {"後收盤", 3, 2, kCents, Price(14)},
+                  {"後餘額", 3.5, 3, kWhole, Fixed(kSilver)},
+                  {"增加量", 3, 4, kWhole, BySign()},
+                  {"增率", 2.5, 5, kCents, Around(0, kFuchsia, kLightBlue, kLime)},
+                  {"均量", 3, 6, kWhole, Fixed(kYellow)},
+                  {"餘/量", 3, 7, kCents, Around(0, kLightBlue, kLime, kAqua)},
+                  {credit.letter + "率", 2.5, 8, kCents, MarginUsageInk()},
+                  {"券比", 2.5, 9, kCents, ShortToMarginInk()},
+                  {"信用別", 3, 10}};
+  return spec;
+}
+
+TableSpec DayTrades(const TableArgs& args) {
+  const int n = args.days;
+  TableSpec spec;
+  spec.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
+  spec.slots = {{kDayTrades, FirstOf(n)}, {kDayTradeRate, FirstOf(n)}, {kDayTrades}, {kDayTradeRate},
+                {kDayTrades, ChangeOver(n)}, {kDayTrades, RateOver(n)}, {kShortBalance}, {kMarginBalance},
+                {kMarginUsage}, {kShortToMargin}, {kMarginMarksField}};
+  spec.zero_slots = {0, 1, 2, 3};
+  const Ink rate = Around(30, kRed, kYellow, kRed);
+  spec.columns = {{CompactDate(args.par.DateStart), 3, 0, kWhole, Fixed(kLime)},
+                  {"比率%", 2.5, 1, kCents, rate},
+                  {CompactDate(args.par.DateEnd), 3, 2, kWhole, Fixed(kLime)},
+                  {"比率%", 2.5, 3, kCents, rate},
+                  {"增加量", 3, 4, kWhole, BySign()},
+                  {"增加率", 3, 5, kCents, BySign()},
+                  {"券餘額", 3.5, 6, kWhole, Fixed(kLightBlue)},
+                  {"資餘額", 4, 7, kWhole, Fixed(kSilver)},
+                  {"資率", 2.5, 8, kCents, MarginUsageInk()},
+                  {"券比", 2.5, 9, kCents, ShortToMarginInk()},
+                  {"信用別", 3, 10}};
+  return spec;
+}
+
+TableSpec Popularity() {
+  constexpr int kStrength = 0x8008, kPopularity = 0x5006, kQingchuan = 0x11013, kSongtao = 0x11026, kRb = 0x11009;
+  TableSpec spec;
+  spec.setup = {.dates = Dates::Range, .group = true};
+  spec.slots = {{kRangeForeignNet}, {kRangeTrustNet}, {kRangeMainNet}, {kStrength}, {kPopularity, 5}, {},
+                {kQingchuan, 13}, {kSongtao, 13}, {kRb, 5}, {kMarginUsage}, {kShortToMargin}};
+  spec.zero_slots = {0, 1, 2, 3, 6, 7, 8};
+  spec.finish = [](TableResult& result) { RankScore(result.rows, {0, 1, 2, 3, 4}, 5, FirstPlace::Smallest); };
+  spec.columns = {{"外資", 4, 0, kWhole, BySign()},
+                  {"投信", 4, 1, kWhole, BySign()},
+                  {"主力", 4, 2, kWhole, BySign()},
+                  {"強弱", 2.5, 3, kCents, BySign()},
+                  {"人氣", 2.5, 4, kCents, Around(50, kYellow, kLime, kLime)},
+                  {"總分", 2.5, 5, kOneDecimal, Around(80, kRed, kFuchsia, kLime)},
+                  {"晴川", 3, 6, kOneDecimal, BySign()},
+                  {"松濤", 2.5, 7, kCents, FuchsiaScale()},
+                  {"RB值", 2.5, 8, kOneDecimal, BySign()},
+                  {"資率", 2.5, 9, kCents, MarginUsageInk()},
+                  {"券比", 2.5, 10, kCents, Around(30, kRed, kYellow, kLime)}};
+  return spec;
+}
+
+TableSpec Margins(const TableArgs& args) {
+  switch (args.screen) {
+    case 10408: return Balances(args);
+    case 10409: return BalanceChanges(args);
+    case 10410: return DayTrades(args);
+    default: return Popularity();
+  }
+}
+// clang-format on
+
+}  // namespace
+
+TableSpec MarginTable(const TableArgs& args) {
+  TableSpec spec = Margins(args);
+  spec.setup.stored_day = true;
+  return spec;
+}
+
+}  // namespace tables

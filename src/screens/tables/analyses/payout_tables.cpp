@@ -1,0 +1,117 @@
+// The stocks that have had a meeting or an ex-rights day within a year, with what they pay.
+#include "foundation/text/utility_text.h"
+#include "screens/tables/analyses/analyses.h"
+#include "screens/tables/analyses/codes.h"
+
+namespace tables {
+namespace {
+
+using namespace code;
+using namespace ui;
+
+constexpr int kDateSlot = 0;  // the bits of a date-time value
+
+int MonthNumber(PackedDateTime date) {
+  const Ymd day = TGxUnionDate::Decode(TGxDTU::DateWordOf(date));
+  return day.year * 12 + day.month;
+}
+
+PackedDateTime DateOf(const TrKovaFile& row) {
+  return HasValues(row, {kDateSlot}) ? AsDateTime(row.Values[kDateSlot]) : 0;
+}
+
+void Scale(TrKovaFile& row, int slot, float factor) {
+  if (HasValues(row, {slot})) row.Values[slot] = row.Values[slot] * factor;
+}
+
+Column DateColumn(const char* caption) {
+  return {caption,
+          3,
+          kDateSlot,
+          kWhole,
+          Fixed(kSilver),
+          "日期",
+          [](const TrKovaFile& row) { return CompactDate(DateOf(row)); }};
+}
+
+Column WithoutZeros(Column column) {
+  column.text = [slot = column.slot, format = column.format](const TrKovaFile& row) {
+    const float value = GetRecordValue(row, slot).value_or(0);
+    return value == 0 ? std::string() : TGxU::FormatByCode(format, value);
+  };
+  return column;
+}
+
+TableSpec Payouts(const TrFuncParam& par) {
+  TableSpec spec{.setup = {Dates::LastDataDay}, .stocks = AllStocks, .frame = Frame::Units};
+  spec.finish = [first = MonthNumber(par.CalcDate) - 12](TableResult& result) {
+    std::erase_if(result.rows, [&](const TrKovaFile& row) { return MonthNumber(DateOf(row)) < first; });
+  };
+  return spec;
+}
+
+void AddNewestFigures(TableSpec& spec) {
+  for (const int figure : {kCapital, kPretaxEps, kYield, kClose, kPriceToEarnings})
+    spec.slots.push_back({figure, 0, true});
+  spec.slots.resize(11);
+  AddPriceTriple(spec, {.last_day = true});
+}
+
+// clang-format off
+TableSpec Meetings(const TrFuncParam& par) {
+  constexpr int kDate = 0x18000, kCash = 0x18002, kFromEarnings = 0x18003, kFromReserve = 0x18004, kTotal = 0x18006;
+  constexpr PackedDateTime kYear = 1u << 25;
+  TableSpec spec = Payouts(par);
+  spec.slots = {{kDate}, {kCash}, {kFromEarnings}, {kFromReserve}, {kTotal}};
+  AddNewestFigures(spec);
+  spec.adjust = [](TrFuncParam& dates) { dates.DateEnd += kYear; };  // meetings are announced ahead
+  spec.derive = [](TrKovaFile& row) {
+    Scale(row, 1, 1000);
+    Scale(row, 2, 100);
+    Scale(row, 3, 100);
+  };
+  spec.columns = {DateColumn("股東會"),
+                  WithoutZeros({"配息", 3, 1, kWhole, Fixed(kRed), "元/仟股"}),
+                  WithoutZeros({"配股", 4, 2, kCents, Fixed(kFuchsia), "股/仟股"}),
+                  WithoutZeros({"公積配股", 4, 3, kCents, Fixed(kFuchsia), "股/仟股"}),
+                  WithoutZeros({"合計", 3, 4, kCents, Fixed(kYellow), "元/股"}),
+                  {"股本", 2.5, 5, kWhole, Fixed(kSilver), "億"},
+                  {"稅前EPS", 3.5, 6, kCents, BySign(), "元"},
+                  {"殖利率", 3.5, 7, kCents, YellowScale(), "％"},
+                  {"收盤", 3, 8, kCents, {}, "元"},
+                  {"本益比", 3, 9, kCents, Fixed(kLightBlue), "倍"}};
+  return spec;
+}
+
+TableSpec ExRights(const TrFuncParam& par) {
+  constexpr int kDate = 0x17000, kCash = 0x17001, kShares = 0x17002, kRights = 0x17003, kRightsPrice = 0x17004;
+  TableSpec spec = Payouts(par);
+  spec.slots = {{kDate}, {kCash}, {kShares}, {}, {kRights}, {kRightsPrice}};
+  AddNewestFigures(spec);
+  spec.derive = [](TrKovaFile& row) {
+    F32* const v = row.Values;
+    if (HasValues(row, {1, 2}) && v[1] + v[2] != 0) v[3] = v[1] + v[2];
+    Scale(row, 1, 1000);
+    Scale(row, 2, 100);
+    Scale(row, 4, 10);
+  };
+  spec.columns = {DateColumn("除權日"),
+                  WithoutZeros({"配息", 3, 1, kWhole, Fixed(kRed), "仟股"}),
+                  WithoutZeros({"配股", 3, 2, kCents, Fixed(kAqua), "仟股"}),
+                  WithoutZeros({"合計", 3, 3, kCents, Fixed(kYellow), "元/仟股"}),
+                  WithoutZeros({"認購股", 3, 4, kCents, Fixed(kFuchsia), "仟股"}),
+                  WithoutZeros({"認購價", 3, 5, kCents, Fixed(kLightBlue), "元/股"}),
+                  {"股本", 2, 6, kWhole, Fixed(kSilver), "億"},
+                  {"稅前EPS", 3.5, 7, kCents, BySign(), "元"},
+                  {"殖利率", 3.5, 8, kCents, YellowScale(), "％"},
+                  {"收盤", 2.5, 9, kCents, {}, "元"},
+                  {"本益比", 3, 10, kCents, Fixed(kLightBlue), "倍/估"}};
+  return spec;
+}
+// clang-format on
+
+}  // namespace
+
+TableSpec PayoutTable(const TableArgs& args) { return args.screen == 10419 ? ExRights(args.par) : Meetings(args.par); }
+
+}  // namespace tables

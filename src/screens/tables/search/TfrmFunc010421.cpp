@@ -1,0 +1,54 @@
+#include "screens/tables/search/TfrmFunc010421.h"
+
+#include "foundation/files/Files.h"
+#include "foundation/values/TGxCRC.h"
+#include "screens/base/Screen.h"
+#include "screens/tables/analyses/analyses.h"
+#include "screens/tables/search/TfrmDlg010421.h"
+
+using namespace tables;
+
+namespace {
+SearchKind KindOf(int screen) {
+  if (screen == 10604) return {CompanyPart::Holders, "HOLDER.HEAD", "選擇所要搜尋的股東"};
+  if (screen == 10605) return {CompanyPart::Investments, "INVEST.HEAD", "選擇所要搜尋的轉投資事業"};
+  return {CompanyPart::Products, "PRODUCT.HEAD", "選擇所要搜尋的產品"};
+}
+}  // namespace
+
+TableSpec TfrmFunc010421::Describe(const TableArgs&) {
+  constexpr int kMonthRevenue = 0x15001, kOverLastMonth = 0x15004, kOverLastYear = 0x15005, kEpsColumn = 3;
+  TableSpec spec{.setup = {Dates::LastDataDay}, .stocks = [this] { return TakeFoundStocks(); }};
+  for (const int figure : {kMonthRevenue, kOverLastMonth, kOverLastYear}) spec.slots.push_back({figure, 0, true});
+  for (const int figure : kNewestQuarterFigures) spec.slots.push_back({figure, 0, true});
+  spec.heading = LastKey;
+  spec.columns = CombinedReportColumns();
+  spec.columns[kEpsColumn].caption = "稅前EPS";
+  return spec;
+}
+
+void TfrmFunc010421::DoSetup(const std::string&, const std::string&) {
+  if (Busy()) return;
+  TfrmDlg010421 dialog(&Child, KindOf(FuncType), GetTitle(), LastKey);
+  dialog.OnCount = [this](int found) { SetMatchCount(found); };
+  found_ = dialog.Execute();
+  Cancelled = !found_;
+  if (found_) {
+    LastKey = dialog.Key();
+    DeleteFuncDataFile();
+  }
+  DoReload();
+}
+
+std::string TfrmFunc010421::GetFuncDataFileName(const TrFuncParam&) {
+  constexpr int kMonthAndDay = 96;
+  const std::string today = TGxUnionDate::FormatDate(TGxUnionDate::Today(), kMonthAndDay);
+  return Files::Combine(GetDataFolder(), Format("%6.6d.%s%8.8X", FuncType, today, TGxCRC::HashText(LastKey)));
+}
+
+TArrayOfString TfrmFunc010421::TakeFoundStocks() {
+  if (!found_)
+    found_ = SearchAllStocks(KindOf(FuncType).part, LastKey,
+                             [this](int percent, int) { return !Busy() || ShowProgress({}, LastKey, percent); });
+  return std::exchange(found_, {}).value_or(TArrayOfString());
+}
