@@ -7,7 +7,8 @@
 namespace sample {
 namespace {
 
-constexpr int kMarginAllowed = 1 | 1 << 2;  // of the attribute word: buying on margin, selling short
+// Of the attribute word: two bits for buying on margin, two for selling short. Most stocks have no such limits.
+constexpr int kMarginRestricted = 1, kShortSuspended = 2 << 2;
 
 int KindCode(Kind kind) {
   return kind == Kind::Receipt       ? 1
@@ -97,7 +98,8 @@ Bytes RealTimeList(const Market& market) {
     if (s.kind == Kind::Warrant) record.IndustryCode = {{'A', 'A'}};
     record.ClassCode = {{' ', ' '}};
     record.KindByte = static_cast<std::uint8_t>(KindCode(s.kind) | (s.board == Exchange::Otc) << 6);
-    record.AttrWord = s.kind <= Kind::Certificate && s.days.size() > 100 ? kMarginAllowed : 0;
+    record.AttrWord = (s.id == kTodayWatched || s.id == kLastDayLimitUp ? kMarginRestricted : 0) |
+                      (s.id == kTodayWatched || s.id == kLastDayLimitDown ? kShortSuspended : 0);
   }
   // A list of up to 1,000 counts as half received. The real one is mostly warrants of a class that nothing shows.
   for (int i = 0; records.size() <= 1000; ++i) {
