@@ -1,4 +1,6 @@
 // A screen's settings file, its set-up dialog, and reloading with what they say.
+#include <algorithm>
+
 #include "application/TolFuncInfo.h"
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/TfrmDlgKova.h"
@@ -11,16 +13,23 @@ void TfrmFunc::LoadParams() {
   SetStockId(Child.StkID().empty() ? ParamFile.GetString("laStock", kWeightIndexId) : std::string(Child.StkID()));
   Param.Load(ParamFile);
   Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());
-  column_map_ = InitColumnMap();
 
   const ToFuncInfo* const info = KOVA().Screens().Find(FuncType);
   const bool listed = info && info->HasDefaultSort();
+  const int shown_mode = Param.DisplayMode;
+  int usual = listed ? info->SortColumn() : -1;  // a column of the first mode; in the second it may stand elsewhere
   for (const std::size_t mode : {0, 1}) {
-    const int column = ParamFile.GetInt(Format("SortField%d", mode), listed ? info->SortColumn() : -1);
+    Param.DisplayMode = static_cast<int>(mode);
+    const TArrayOfInteger before = std::exchange(column_map_, InitColumnMap());
+    if (usual >= 0 && usual < std::ssize(before))
+      usual = static_cast<int>(std::ranges::find(column_map_, before[usual]) - column_map_.begin());
+    const int column = ParamFile.GetInt(Format("SortField%d", mode), usual);
     sort_columns_[mode] = column >= 0 && column < std::ssize(column_map_) ? column : GetFixedColumnCount();
     Param.SortKey[mode] = MapColumn(sort_columns_[mode]);
     Param.Descending[mode] = ParamFile.GetBool(Format("dr%d", mode), !listed || info->SortDescending());
   }
+  Param.DisplayMode = shown_mode;
+  column_map_ = InitColumnMap();
   LastKey = ParamFile.GetString("LastKey");
   CFR_ItemIndex = ParamFile.GetInt("CFR_ItemIndex");
 

@@ -299,6 +299,29 @@ TEST_F(Analyses, TheDialogOrdersItsDatesOffersThemAgainAndChangesNothingWhenCanc
   EXPECT_GT(s.Screen().RecordCount(), 0);
 }
 
+TEST_F(Analyses, TheLargestSellerFacesTheLargestBuyerWhoAlsoLeadsTheOtherMode) {
+  Analysis s(10401, OfAllStocks);
+  const TarKovaFile rows = RowsOf(s.Screen().Result);
+  const auto [seller, buyer] =
+      std::ranges::minmax(rows, {}, [](const TrKovaFile& row) -> float { return row.Values[2]; });
+  EXPECT_EQ(s.Screen().GetChartLink()->stock, buyer.Info.Code.str());
+  ToPict& right = *s.Screen().Layout->GetPane(6);
+  const ui::Rect first = right.Tabular.GetItemRect(0);
+  ui::MouseClick(right, {first.left + 5, first.top + 5});
+  EXPECT_EQ(s.Screen().GetChartLink()->stock, seller.Info.Code.str());
+  ui::Press(s.child, ui::kDelete);
+  s.Settle();
+  EXPECT_EQ(s.Screen().RecordAt(0)->Info.Code.str(), buyer.Info.Code.str());
+  EXPECT_TRUE(s.Screen().GetCurrentRecord());
+}
+
+TEST_F(Analyses, ATelexAccountGetsOneDayWithOtherColumns) {
+  market.settings->account_kind = 10;
+  Analysis s(10400, OfAllStocks);
+  ExpectNoEmptyColumn(s.Screen());
+  ExpectRow(s.Screen(), {{"漲跌", bars.back().Change}, {"量", bars.back().Volume}});
+}
+
 TEST_F(Analyses, ACachedResultServesOnlyTheMembersItWasMadeFor) {
   TolStkGrpMgr& groups = KOVA().Groups();
   const int group = groups.GetGroupID(0) == TolStkGrpMgr::kAllStocks;

@@ -12,6 +12,7 @@ TfrmFunc010300::TfrmFunc010300(TfrmBaseChild& child, int number) : TfrmFunc01040
 }
 
 void TfrmFunc010300::InitDefaultParams() {
+  TfrmFunc010400::InitDefaultParams();
   if (KOVA().FindBrokerName(Child.SecondID())) SetScreenBroker(Child.SecondID());
 }
 

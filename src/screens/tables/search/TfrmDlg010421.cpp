@@ -30,7 +30,7 @@ TfrmDlg010421::TfrmDlg010421(ui::Form* owner, const SearchKind& kind, const std:
   Build({{ui::Label("pnlTitle", title).Align(2)},
          {ui::Label("", "輸入名稱"), ui::Edit("edSearchKey", key, [this] { ShowKeys(); })},
          {ui::Item(list_).Height(300)},
-         {ui::Gauge("Gauge").Color(ui::kRed)},
+         {ui::Gauge("Gauge")},
          {ui::Button("bbRemove", "移除項目", [this] { RemoveKey(); }),
           ui::Button("bbRestore", "恢復預設", [this] { RestoreKeys(); }),
           ui::Button("bbOK", "搜尋", ui::kOk, [this] { Search(); }), ui::Button("bbCancel", "取消", ui::kCancel)}});
