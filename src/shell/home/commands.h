@@ -52,6 +52,10 @@ void UpdateTickerMenu(const Click& menu);
 void ToggleTicker(const Click& click);
 void AskTickerVolume(const Click& click);
 void AskTrendAverage(const Click& click);
+void UpdateTrendMenu(const Click& menu);
+void ShowPlainTrend(const Click& click);
+void SetTrendMode(const Click& click);  // the tag is the mode's number
+void ChooseOptionProduct(const Click& click);
 void UpdateRealTimeMenus(const Click& menu);
 
 }  // namespace home

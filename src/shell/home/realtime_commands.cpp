@@ -9,6 +9,8 @@
 #include "foundation/text/utility_text.h"
 #include "foundation/time/Clock.h"
 #include "screens/base/Screen.h"
+#include "screens/realtime/options/TfrmFunc011120.h"
+#include "screens/realtime/trend/TfrmFunc011101.h"
 #include "shell/TfrmMain.h"
 #include "shell/home/TfrmChild01.h"
 #include "shell/home/commands.h"
@@ -32,6 +34,12 @@ std::optional<int> AskCount(TfrmChild01& child, const ToDlgUtil::NumberQuestion&
   if (!ToDlgUtil::AskNumber(&child, question, text)) return {};
   const int count = TGxU::LeadingNumberToInt(Trim(text), -1);
   return count < 0 ? std::nullopt : std::optional(count);
+}
+
+TfrmFunc011101* TrendOf(const Click& click) { return dynamic_cast<TfrmFunc011101*>(click.child.Screen()); }
+
+void ShowTrend(TfrmFunc011101& trend, int mode) {
+  if (std::exchange(trend.Param.DisplayMode, mode) != mode) trend.CycleDisplayMode(0);
 }
 
 }  // namespace
@@ -137,6 +145,38 @@ void AskTrendAverage(const Click& click) {
   if (!minutes) return;
   UserSettings().SetInt("MAC_F5", *minutes);
   if (click.child.iActiveFuncType() == kTrendScreen) click.child.Screen()->DoReload();
+}
+
+void UpdateTrendMenu(const Click& menu) {
+  const TfrmFunc011101* const trend = TrendOf(menu);
+  if (!trend) return;
+  const TrendMode mode = trend->Mode();
+  for (const auto& item : menu.item.items) {
+    if (item->tag == 0) continue;
+    item->enabled = TrendMode::Of(item->tag).kind == mode.kind;
+    item->checked = item->tag == mode.Number();
+  }
+  ui::MenuItem& enlarged = *menu.item.Find("放大走勢圖(Ctrl+↑)");
+  enlarged.enabled = mode.kind == TrendMode::kStock;
+  enlarged.checked = trend->GetEnlarged();
+  menu.item.Find("走勢圖")->checked = mode.variant == 0 && mode.kind != TrendMode::kTickList;
+}
+
+void ShowPlainTrend(const Click& click) {
+  TfrmFunc011101* const trend = TrendOf(click);
+  if (!trend) return;
+  const bool tick_list = trend->Mode().kind == TrendMode::kTickList;
+  ShowTrend(*trend, tick_list ? TrendMode::kStock : trend->Mode().kind);  // the screen finds the security's kind
+}
+
+void SetTrendMode(const Click& click) {
+  if (TfrmFunc011101* const trend = TrendOf(click)) ShowTrend(*trend, click.item.tag);
+}
+
+// ---- Options
+
+void ChooseOptionProduct(const Click& click) {
+  if (auto* const board = dynamic_cast<TfrmFunc011120*>(click.child.Screen())) board->SelectUnderlying();
 }
 
 }  // namespace home
