@@ -5,6 +5,7 @@
 #include "indicators/likeness/TGxLIKE.h"
 #include "sample/folder/Output.h"
 #include "sample/folder/candle_patterns.h"
+#include "sample/folder/candle_sheets.h"
 #include "sample/folder/formulas.h"
 
 namespace sample {
@@ -164,6 +165,18 @@ void WriteCriteria(Output& out) {
     patterns.Add('C', pattern.name, pattern.formula);
     titles += Format("fft%6.6d,%s,-3\n", kFirstCandleScreen + i, pattern.name);
     candles += Format("%4.4d=%s;%s\n", i++, pattern.name, CandleSample(pattern));
+  }
+  for (const CandleSheet& sheet : CandleSheets()) {
+    std::string any;
+    for (const auto& [screen, pattern] : sheet.cells) {
+      patterns.Add('C', pattern.name, pattern.formula);
+      const F one = Parens(F(pattern.formula));
+      any = any.empty() ? one.text : (F(any) || one).text;
+      titles += Format("fft%6.6d,%s,-3\n", screen, pattern.name);
+    }
+    if (sheet.any_screen == 0) continue;
+    patterns.Add('C', sheet.name, any);
+    titles += Format("fft%6.6d,%s,-3\n", sheet.any_screen, sheet.name);
   }
   for (int i = 0; const Shape& shape : kShapes)
     shapes += Format("%4.4d=%s;%s\n", i++, shape.name, ShapeSample(TGxLIKE::kLines, shape.heights));

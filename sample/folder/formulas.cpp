@@ -30,5 +30,6 @@ F operator>(const F& a, const F& b) { return Binary(a, TGxSOC::kGreater, b); }
 F operator<=(const F& a, const F& b) { return Binary(a, TGxSOC::kLessOrEqual, b); }
 F operator>=(const F& a, const F& b) { return Binary(a, TGxSOC::kGreaterOrEqual, b); }
 F operator&&(const F& a, const F& b) { return Binary(a, TGxSOC::kAnd, b); }
+F operator||(const F& a, const F& b) { return Binary(a, TGxSOC::kOr, b); }
 
 }  // namespace sample::formulas

@@ -26,6 +26,7 @@ F operator>(const F& a, const F& b);
 F operator<=(const F& a, const F& b);
 F operator>=(const F& a, const F& b);
 F operator&&(const F& a, const F& b);
+F operator||(const F& a, const F& b);
 
 inline F Ago(int bars, const F& f) { return Code(TGxSOC::kBarsAgo, {bars, f}); }
 inline F Change(const F& f) { return Code(0xE0053, {f}); }

@@ -9,7 +9,7 @@
 
 #include "foundation/files/numbered_files.h"
 #include "sample/folder/Output.h"
-#include "sample/folder/candle_patterns.h"
+#include "sample/folder/candle_sheets.h"
 
 namespace sample {
 namespace {
@@ -62,9 +62,10 @@ class Picture {
     painter.fillPath(place.map(fore), QColor(kGold));
   }
 
-  void Candles(const QRectF& box, const std::vector<Candle>& candles, double body) {
-    const float low = std::ranges::min(candles, {}, &Candle::low).low,
-                high = std::ranges::max(candles, {}, &Candle::high).high;
+  void Candles(const QRectF& box, const std::vector<Candle>& candles, double body, std::pair<float, float> scale = {}) {
+    const bool fit = scale.first == scale.second;
+    const float low = fit ? std::ranges::min(candles, {}, &Candle::low).low : scale.first,
+                high = fit ? std::ranges::max(candles, {}, &Candle::high).high : scale.second;
     const auto y = [&](float price) { return box.bottom() - (price - low) / (high - low) * box.height(); };
     const double step = box.width() / static_cast<double>(candles.size());
     for (double x = box.left() + step / 2; const Candle& c : candles) {
@@ -227,6 +228,20 @@ void WriteCandleSheet(Output& out) {
   p.Save(out, TGxU::PictureFileName(kSheet));
 }
 
+void WriteCandleSheet(Output& out, const CandleSheet& sheet) {
+  constexpr int kWidth = 160, kHeight = 168, kColumns = 6;
+  Picture p(kColumns * kWidth, 3 * kHeight, kWhite);
+  if (sheet.any_screen) p.Text({0, 0, kWidth, kHeight}, "全部", 34, kNight, QFont::Bold);
+  for (int cell = sheet.any_screen ? kColumns : 0; const auto& [screen, pattern] : sheet.cells) {
+    const QPointF corner(cell % kColumns * kWidth, cell / kColumns * kHeight);
+    const double width = 25.0 * static_cast<double>(pattern.candles.size());
+    p.Candles({corner + QPointF((kWidth - width) / 2, 20), QSizeF(width, 102)}, pattern.candles, 0.6, {0, 9});
+    p.Text({corner + QPointF(0, 128), QSizeF(kWidth, 30)}, pattern.name, 19, kNight, QFont::Bold);
+    ++cell;
+  }
+  p.Save(out, TGxU::PictureFileName(sheet.picture));
+}
+
 }  // namespace
 
 void WritePictures(const Market& market, const std::string& folder) {
@@ -241,6 +256,7 @@ void WritePictures(const Market& market, const std::string& folder) {
   WriteButtons(out);
   WriteArrangements(out);
   WriteCandleSheet(out);
+  for (const CandleSheet& sheet : CandleSheets()) WriteCandleSheet(out, sheet);
 }
 
 }  // namespace sample

@@ -64,7 +64,7 @@ TEST(SampleFolder, ItsCriteriaAreUnderstood) {
   WriteSmallFolder(folder.Path());
   ToCriGrpMgr manager;
   ToCriGrp screens(manager, "KTYPES");
-  EXPECT_EQ(screens.GetOrderedCriList('C').size(), 44u + 13);
+  EXPECT_EQ(screens.GetOrderedCriList('C').size(), 44u + 115);
   for (ToCriGrp* group : {&screens, &manager.GetActiveCriGrp()})
     for (const char kind : {'C', 'F'})
       for (const ToCri* cri : group->GetOrderedCriList(kind)) {
