@@ -122,7 +122,6 @@ TEST_F(HomeWindow, EveryItemOfThePopupCanBeChosenOnEveryKindOfScreen) {
     if (!std::ranges::count(ScreenNumbers(), screen)) continue;
     for (ui::MenuItem* const item : Leaves(Child().Popup)) {
       if (item->tag == kPopupExit || (item->tag == kPopupBack && screen == kHomeScreen)) continue;
-      if (item->tag == kPopupStockChart && !std::ranges::count(ScreenNumbers(), kChartScreen)) continue;
       SCOPED_TRACE(std::to_string(screen) + item->caption);
       Open(screen);
       if (Reach(*item)) item->Click();
@@ -150,6 +149,54 @@ TEST_F(HomeWindow, TypedCodesOpenScreensCategoriesAndCommands) {
   Type("888");
   EXPECT_TRUE(shown.back().ends_with("stk_code=" + kStock)) << shown.back();
   EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(HomeWindow, ATypedSecurityOpensItsChart) {
+  Open(10210);
+  const std::string other = KOVA().Groups().GetAllStockCodes().back();
+  Type(other);
+  EXPECT_EQ(Shown(), kChartScreen);
+  EXPECT_EQ(Child().Screen()->GetFuncStockId(), other);
+}
+
+TEST_F(HomeWindow, SwitchesInThePopupShowWhatTheyHaveDone) {
+  const std::pair<int, const char*> cases[] = {{kChartScreen, "除權還原圖 (Ctrl＋F9) "},
+                                               {kChartScreen, "K線等比及對數切換 (F9)"},
+                                               {kChartScreen, "查價線-隱藏顯示 (F2)"},
+                                               {kChartScreen, "隱藏視窗"},
+                                               {kTrendScreen, "CDP"},
+                                               {kTrendScreen, "走勢圖"},
+                                               {kTrendScreen, "放大走勢圖(Ctrl+↑)"},
+                                               {kWatchListScreen, "啟動"},
+                                               {kWatchListScreen, "自動縮放"},
+                                               {kWatchListScreen, "移動頁面"}};
+  for (const auto& [screen, name] : cases) {
+    Open(screen);
+    ui::MenuItem& item = *Child().Popup.Find(name);
+    Reach(item);
+    const bool before = item.checked;
+    Popup(name);
+    Reach(item);
+    EXPECT_NE(item.checked, before) << name;
+  }
+}
+
+TEST_F(HomeWindow, ATableIsWrittenAsAReport) {
+  const std::string file = program.market.folder.Path("report.txt");
+  {
+    const Answers answers(
+        {{"TfrmDlg010400", [](ui::Form& f) { f.SetResult(ui::kOk); }},
+         {"TfrmDlgPrintText", [&](ui::Form& f) { f["edFileName"].SetText(file), f.SetResult(ui::kOk); }},
+         Pressing("MessageBox", ui::kEnter)});
+    Menu("2.主力進出分析");
+    Popup("轉出報表");
+  }
+  StringList lines;
+  ASSERT_TRUE(TGxU::LoadLines(lines, file));
+  ASSERT_EQ(lines.Count(), 3 + Child().Screen()->RecordCount());
+  puts(lines.Text().substr(0, 600).c_str());
+  EXPECT_NE(lines[0].find("主力進出分析"), std::string::npos);
+  EXPECT_NE(lines[3].find(Child().Screen()->RecordAt(0)->Info.Code.str()), std::string::npos);
 }
 
 TEST_F(HomeWindow, TheKeyEditorFindsItsMenus) {

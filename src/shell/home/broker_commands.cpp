@@ -65,6 +65,8 @@ void DefineSelfBrokers(const Click& click) {
     if (std::ranges::count(changed, screen.Param.laBroker) > 0) screen.DoRecalc();
   } else if (screen.FuncType == kStockBrokersScreen && !changed.empty()) {
     screen.DoRecalc();
+  } else if (IsChartScreen(screen.FuncType) && !changed.empty()) {
+    screen.DoReload();
   }
 }
 

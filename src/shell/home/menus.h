@@ -23,5 +23,6 @@ void AddRows(TfrmChild01& child, ui::MenuItem& menu, std::span<const Row> rows);
 
 void BuildMainMenu(TfrmChild01& child);
 void BuildPopupMenu(TfrmChild01& child);
+void AddChartMenus(TfrmChild01& child);  // to the pop-up
 
 }  // namespace home

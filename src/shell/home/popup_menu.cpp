@@ -4,6 +4,7 @@
 #include "screens/base/TfrmFunc.h"
 #include "screens/base/ToLEH.h"
 #include "screens/base/ToLO.h"
+#include "screens/chart/TfrmFunc0108.h"
 #include "shell/TfrmMain.h"
 #include "shell/home/TfrmChild01.h"
 #include "shell/home/commands.h"
@@ -28,7 +29,7 @@ void StopCalculation(const Click& c) {
 void NextDisplayMode(const Click& c) {
   TfrmFunc& screen = *c.child.Screen();
   if (screen.FuncType == kChartScreen || screen.FuncType == kMultiChartScreen)
-    screen.DoToolClick(0);
+    screen.DoToolClick(TfrmFunc0108::kEditLayouts);
   else if (const int count = screen.Layout->GetLayoutCount(); count > 1)
     screen.SetDisplayMode((screen.GetDisplayModeIndex() + 1) % count);
 }
@@ -84,6 +85,9 @@ constexpr Row kPopup[] = {
     {0, "-"},
     {0, "個股技術分析", OpenStockChart, kPopupStockChart},
     {0, "券商技術分析", OpenStockChart, kPopupBrokerChart},
+    {0, "指標功能", nullptr, kPopupIndicators},  // these three are filled by the chart's menus
+    {0, "畫線功能", nullptr, kPopupDrawing},
+    {0, "擷取相似度樣本", nullptr, kPopupLikeness},
     {0, "即時系統設定", UpdateRealTimeMenus, kPopupRealTime},
       {1, "功能循環(＊)", Star},
       {1, "即時報價"},
@@ -180,6 +184,7 @@ void UpdatePopupMenu(TfrmChild01& child) {
 
 void BuildPopupMenu(TfrmChild01& child) {
   AddRows(child, child.Popup, kPopup);
+  AddChartMenus(child);
   child.Popup.OnClick = [&child] { UpdatePopupMenu(child); };
 }
 
