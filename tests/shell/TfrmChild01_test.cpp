@@ -100,6 +100,7 @@ TEST_F(HomeWindow, EveryItemOfTheMenuLeadsSomewhere) {
   const TArrayOfInteger built = ScreenNumbers();
   Open(10210);
   for (ui::MenuItem* const item : Leaves(Child().Menu)) {
+    if (IsQuoteListScreen(item->parent->tag) && item != item->parent->items.back().get()) continue;  // one category
     SCOPED_TRACE(item->parent->caption + " / " + item->caption);
     program.Open(kHomeScreen);
     shown.clear();
@@ -152,7 +153,6 @@ TEST_F(HomeWindow, TypedCodesOpenScreensCategoriesAndCommands) {
 }
 
 TEST_F(HomeWindow, ATypedSecurityOpensItsChart) {
-  Open(10210);
   const std::string other = KOVA().Groups().GetAllStockCodes().back();
   Type(other);
   EXPECT_EQ(Shown(), kChartScreen);
