@@ -194,7 +194,6 @@ TEST_F(HomeWindow, ATableIsWrittenAsAReport) {
   StringList lines;
   ASSERT_TRUE(TGxU::LoadLines(lines, file));
   ASSERT_EQ(lines.Count(), 3 + Child().Screen()->RecordCount());
-  puts(lines.Text().substr(0, 600).c_str());
   EXPECT_NE(lines[0].find("主力進出分析"), std::string::npos);
   EXPECT_NE(lines[3].find(Child().Screen()->RecordAt(0)->Info.Code.str()), std::string::npos);
 }
