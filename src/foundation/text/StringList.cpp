@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "foundation/text/Text.h"
+#include "foundation/text/delimited_text.h"
 
 int StringList::Add(std::string text, std::shared_ptr<void> object) {
   int place = Count();
@@ -81,51 +82,19 @@ void StringList::SetText(std::string_view text) {
   }
 }
 
-namespace {
-bool Blank(char c) { return static_cast<unsigned char>(c) <= ' '; }
-}  // namespace
-
 std::string StringList::CommaText() const {
   std::string text;
   for (const Line& line : lines_) {
     if (&line != lines_.data()) text += ',';
-    const bool plain =
-        !line.text.empty() && std::ranges::none_of(line.text, [](char c) { return Blank(c) || c == ',' || c == '"'; });
-    text += plain ? line.text : '"' + Replace(line.text, "\"", "\"\"") + '"';
+    text += line.text.empty() ? "\"\"" : QuoteField(line.text, ',');
   }
   return text;
 }
 
 void StringList::SetCommaText(std::string_view text) {
+  std::vector<std::string> items = SplitDelimited(text, ',');
   Clear();
-  std::size_t i = 0;
-  const auto skip = [&] {
-    while (i < text.size() && Blank(text[i])) ++i;
-  };
-  skip();
-  while (i < text.size()) {
-    std::string item;
-    if (text[i] == '"') {
-      for (++i; i < text.size(); ++i) {
-        if (text[i] != '"')
-          item += text[i];
-        else if (text.substr(i + 1).starts_with('"'))
-          item += text[i++];
-        else
-          break;
-      }
-      ++i;
-    } else {
-      while (i < text.size() && !Blank(text[i]) && text[i] != ',') item += text[i++];
-    }
-    Add(std::move(item));
-    skip();
-    if (i < text.size() && text[i] == ',') {
-      ++i;
-      skip();
-      if (i >= text.size()) Add("");  // a comma at the end has an item behind it
-    }
-  }
+  for (std::string& item : items) Add(std::move(item));
 }
 
 std::string StringList::Name(int i) const {
