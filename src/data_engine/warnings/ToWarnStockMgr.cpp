@@ -1,5 +1,7 @@
 #include "data_engine/warnings/ToWarnStockMgr.h"
 
+#include <algorithm>
+
 #include "foundation/text/Text.h"
 
 namespace {
@@ -17,7 +19,9 @@ std::string OwnerOf(std::string_view head) { return std::string(UserOf(head)) + 
 }  // namespace
 
 ToWarnStockMgr::ToWarnStockMgr(Market market)
-    : market_(std::move(market)), pending_([this](const ToCalcSoc& calculation) { DoCalcSocD2ThrdMgr(calculation); }) {}
+    : market_(std::move(market)),
+      pending_([this](const ToCalcSoc& calculation) { DoCalcSocD2ThrdMgr(calculation); },
+               [this](const std::string& id) { Check(Searches::kFormulas, "", id); }) {}
 
 void ToWarnStockMgr::OpenWarnStk(std::string_view formula, int period_value, std::string_view key,
                                  std::string_view comma_ids) {
@@ -32,23 +36,26 @@ void ToWarnStockMgr::OpenWarnStk(std::string_view formula, int period_value, std
   else
     searches_[head].Define(formula, period_value % 100, comma_ids, ++revision_);  // the hundreds are the application's
   has_searches_ = !searches_.empty();
+  has_tickers_ = std::ranges::any_of(searches_, [](const auto& search) { return search.first.starts_with(kTicker); });
 }
 
 void ToWarnStockMgr::ProcessWarnStk(std::string_view id) {
-  if (has_searches_) Check("", std::string(id));
+  if (has_tickers_) Check(Searches::kTickers, "", std::string(id));  // now: the next trade will have another volume
+  if (has_searches_) pending_.NoteTrade(id);
 }
 
 bool ToWarnStockMgr::ProcessWarnObj(std::string_view key, std::string_view id_lines) {
   const std::string_view head = HeadOf(key);
   if (head.empty()) return false;
+  pending_.QueueTrades();  // they came first
   StringList ids;
   ids.SetText(id_lines);
   bool any = false;
-  for (const auto& id : ids) any |= Check(head, Trim(id.text));
+  for (const auto& id : ids) any |= Check(Searches::kAll, head, Trim(id.text));
   return any;
 }
 
-bool ToWarnStockMgr::Check(std::string_view only_key, const std::string& id) {
+bool ToWarnStockMgr::Check(Searches which, std::string_view only_key, const std::string& id) {
   const std::optional<float> last_volume = market_.last_trade(id);
   if (!last_volume) return false;
   bool any = false;
@@ -56,9 +63,11 @@ bool ToWarnStockMgr::Check(std::string_view only_key, const std::string& id) {
   {
     const std::lock_guard lock(mutex_);
     for (auto& [key, search] : searches_) {
+      const bool ticker = key.starts_with(kTicker);
+      if (which == (ticker ? Searches::kFormulas : Searches::kTickers)) continue;
       if ((!only_key.empty() && key != only_key) || !search.Watches(id)) continue;
       any = true;
-      if (key.starts_with(kTicker)) {
+      if (ticker) {
         const int threshold = search.VolumeThreshold();
         if (threshold >= 1 && search.SetHit(id, *last_volume >= static_cast<float>(threshold))) changed.push_back(key);
       } else {

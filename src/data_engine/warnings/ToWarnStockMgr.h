@@ -1,5 +1,5 @@
 #pragma once
-// The warning searches of the users. Trades and sweeps only queue their formulas; the worker calculates them, and
+// The warning searches of the users. Trades and sweeps are only queued; the worker calculates their formulas, and
 // whenever the hits of a search change its user hears of it by an event line. Any thread may call it.
 //
 // A key is a warning id of eight characters and the user id, up to a "|"; a shorter one is ignored.
@@ -33,7 +33,8 @@ class ToWarnStockMgr {
   ToCalcSocListMgr& Pending() { return pending_; }
 
  private:
-  bool Check(std::string_view only_key, const std::string& id);
+  enum class Searches { kTickers, kFormulas, kAll };
+  bool Check(Searches which, std::string_view only_key, const std::string& id);
   void DoCalcSocD2ThrdMgr(const ToCalcSoc& calculation);
   void Announce(std::string_view key) const;
 
@@ -41,6 +42,6 @@ class ToWarnStockMgr {
   std::mutex mutex_;  // guards the next two; taken before the lock of the queue
   std::map<std::string, ToWarnStk, std::less<>> searches_;
   unsigned revision_ = 0;
-  std::atomic<bool> has_searches_ = false;
+  std::atomic<bool> has_searches_ = false, has_tickers_ = false;
   ToCalcSocListMgr pending_;  // the last, so that its worker ends first
 };
