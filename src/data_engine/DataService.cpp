@@ -4,10 +4,12 @@
 
 #include "data_engine/documents.h"
 #include "data_engine/service_settings.h"
+#include "data_engine/subscriptions/ToSubsMgr.h"
 #include "feed/ToKernel.h"
 #include "foundation/Guard.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxPATH.h"
+#include "foundation/text/utility_text.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "records/lists/TGxSysFileMgr.h"
 #include "security_calc/KernelMarket.h"
@@ -18,7 +20,8 @@ DataService::DataService()
                    {[this](std::string_view id) { HistoryChanged(id); }, [this] { StockListRebuilt(); }}),
       warnings_({[this](std::string_view id) { return LastTrade(id); },
                  [this](const ToCalcSoc& calculation) { return WarningValue(calculation); },
-                 [this](const std::string& line) { exchange_.doWriteEvent(line); }}) {}
+                 [this](const std::string& line) { exchange_.doWriteEvent(line); }}),
+      subscriptions_(std::make_unique<ToSubsMgr>(*this)) {}
 
 DataService::~DataService() { warnings_.Pending().JoinWorker(); }  // it asks the kernel
 
@@ -67,6 +70,15 @@ void DataService::ReloadRawData(std::string_view flags) {
       {.skip_bars_without_volume = flag(0, false), .minute_periods = flag(1, true), .chips = flag(2, true)});
   all_kinds_ = flag(3, true);
   has_raw_data_ = true;
+}
+
+std::string DataService::GetStkGroupText(std::string_view group) const {
+  const int number = group.size() == 1 ? ParseInt(group, -1) : -1;
+  if (!Kernel() || number < 0 || number >= Kernel()->StkGroupCount())
+    return std::ranges::count(group, ',') >= 2 ? TGxU::SplitToLines(group, ',') : std::string(group);
+  std::string text;
+  for (const std::string& id : Kernel()->GetStkGroup(number)) text += id + "\r\n";
+  return text;
 }
 
 void DataService::DisableRankings() {
@@ -152,11 +164,17 @@ void DataService::StockListRebuilt() {
 void DataService::MarketCleared() {
   warnings_.doClrGloWarnStkList();
   HistoryChanged("");
+  subscriptions_->MarketCleared();
 }
 
 void DataService::RefreshBars(const std::string& id) { raw_data_.RefreshIfLoaded(id); }
 void DataService::DoUpdateRealClearMkt(const std::string& id) { raw_data_.RefreshIfLoaded(id); }
-void DataService::TicksMerged(const std::string& id) { raw_data_.RefreshIfLoaded(id); }
+void DataService::AddToCheckIdList(const std::string& id) { subscriptions_->AddToCheckIdList(id); }
+
+void DataService::TicksMerged(const std::string& id) {
+  raw_data_.RefreshIfLoaded(id);
+  subscriptions_->TicksMerged(id);
+}
 
 // ---- Warnings
 

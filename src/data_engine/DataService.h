@@ -11,6 +11,7 @@
 #include "feed/FeedOwner.h"
 #include "feed/ToShareMem.h"
 
+class ToSubsMgr;
 struct StartOptions;
 
 class DataService : public FeedOwner {
@@ -32,6 +33,10 @@ class DataService : public FeedOwner {
   // commas, 0 or 1: leave out bars without volume, minute periods, chip records, all kinds of stocks.
   void ReloadRawData(std::string_view flags);
   ToRawDataMgr* RawData() { return has_raw_data_ ? &raw_data_ : nullptr; }
+  ToSubsMgr* Subscriptions() { return has_raw_data_ && Kernel() ? subscriptions_.get() : nullptr; }
+
+  // A digit: the ids of that stock group of the kernel, a line each; so too a list of three or more. Else as it is.
+  std::string GetStkGroupText(std::string_view group) const;
 
   void DisableRankings();  // and with them the calculation of warnings
   void SuspendWarnings(bool suspended);
@@ -54,6 +59,7 @@ class DataService : public FeedOwner {
   void RefreshBars(const std::string& id) override;
   void DoUpdateRealClearMkt(const std::string& id) override;
   void TicksMerged(const std::string& id) override;
+  void AddToCheckIdList(const std::string& id) override;
 
  private:
   void StartKernel(const StartOptions& options);
@@ -68,6 +74,7 @@ class DataService : public FeedOwner {
   std::atomic<bool> has_raw_data_ = false, all_kinds_ = true, without_rankings_ = false;
   Maintenance maintenance_;
   ToWarnStockMgr warnings_;
+  const std::unique_ptr<ToSubsMgr> subscriptions_;
   std::unique_ptr<LiveMarket> market_;
   std::unique_ptr<ToKernel> kernel_;  // the last, so that it ends first: its threads use all of the above
 };

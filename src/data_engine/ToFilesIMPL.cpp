@@ -7,6 +7,7 @@
 #include "data_engine/maintenance/ToTolvanData.h"
 #include "data_engine/numbered_operations.h"
 #include "data_engine/service_settings.h"
+#include "data_engine/subscriptions/ToSubsMgr.h"
 #include "feed/ToKernel.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxPATH.h"
@@ -124,14 +125,7 @@ class ToFilesIMPL : public IFiles {
                        [] { return FromBig5(documents::Content(FileNameOfType(SystemLists::kIndexMembers))); });
   }
   Status GetStkGroupText(std::string_view group, std::string& text) override {
-    return Served("ToFilesIMPL.GetStkGroupText", text)([&] {
-      ToKernel* kernel = service_->Kernel();
-      const int number = group.size() == 1 ? ParseInt(group, -1) : -1;
-      if (kernel && number >= 0 && number < kernel->StkGroupCount())
-        for (const std::string& id : kernel->GetStkGroup(number)) text += id + "\r\n";
-      else
-        text = std::ranges::count(group, ',') >= 2 ? TGxU::SplitToLines(group, ',') : group;
-    });
+    return Served("ToFilesIMPL.GetStkGroupText", text)([&] { text = service_->GetStkGroupText(group); });
   }
 
   // ---- Documents and pictures
@@ -216,8 +210,19 @@ class ToFilesIMPL : public IFiles {
       return TGxVAR::SinglesToVariant(values);
     });
   }
-  Status GetSubsWarnResult(std::string_view, std::string& text, bool& ok) override { return text.clear(), None(ok); }
-  Status SubscribeWarnCri(std::string_view, std::string& reply, bool& ok) override { return reply.clear(), None(ok); }
+
+  // ---- Subscriptions
+
+  Status GetSubsWarnResult(std::string_view lines, std::string& text, bool& ok) override {
+    ToSubsMgr* subscriptions = service_->Subscriptions();
+    return ServedIfAny("ToFilesIMPL.GetSubsWarnResult", text, ok,
+                       [&] { return subscriptions ? subscriptions->InitK1000(lines) : ""; });
+  }
+  Status SubscribeWarnCri(std::string_view commands, std::string& reply, bool& ok) override {
+    ToSubsMgr* subscriptions = service_->Subscriptions();
+    return ServedIfAny("ToFilesIMPL.SubscribeWarnCri", reply, ok,
+                       [&] { return subscriptions ? subscriptions->SubscribeK1000(commands) : ""; });
+  }
 
  private:
   SystemLists& lists() { return service_->Sources().lists; }

@@ -4,7 +4,9 @@
 #include "data_engine/documents.h"
 #include "data_engine/history_queries.h"
 #include "data_engine/service_settings.h"
+#include "data_engine/subscriptions/ToSubsMgr.h"
 #include "feed/ToKernel.h"
+#include "foundation/text/delimited_text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/TGxVAR.h"
 #include "records/service/operations.h"
@@ -49,6 +51,32 @@ Result OfConnections(DataService& service, int operation, const Bytes& arguments
       return kernel ? Pack(kernel->GetDecodeBuffCount(*number)) : kRefused;
     case kTakeEvents:
       return rest.empty() ? kRefused : ToBig5(exchange.doReadEvent(FromBig5(arguments)));
+    default:
+      return kRefused;
+  }
+}
+
+Result OfSubscriptions(ToSubsMgr& subscriptions, ToKernel& kernel, int operation, const std::string& text) {
+  switch (operation) {
+    case kCheckSubscriptions:
+      return IfAny(Join(subscriptions.DoCheckWarn(SplitDelimited(text, ',')), "\r\n"));
+    case kQueryTicks:
+      return IfAny(kernel.QueryTicks(Item(text, 0), Item(text, 1), Item(text, 2)));
+    case kCheckWarnList:
+      return IfAny(subscriptions.GetCheckWarnList());
+    case kNormalizeCriterion:
+    case kCriterionKey:
+      return IfAny(NormalizeCri(text));
+    case kSaveSubscribedStocks:
+      return kernel.SaveSubscribeCri(ParseInt(text, 1)), kCarriedOut;
+    case kSaveCriteria:
+      return subscriptions.SaveCriList(), kCarriedOut;
+    case kCheckIdList:
+      return subscriptions.GetCheckIdList(), kCarriedOut;
+    case kCalcSubscriptions:
+      return subscriptions.ProcessSubsCalcPeriod(ToSubsMgr::Pass::kDue), kCarriedOut;
+    case kWashSubscriptions:
+      return subscriptions.ProcessSubsCalcPeriod(ToSubsMgr::Pass::kWash), kCarriedOut;
     default:
       return kRefused;
   }
@@ -101,8 +129,6 @@ Result OfKernel(DataService& service, ToKernel& kernel, int operation, const std
     case kEndDecodeThreads:
       for (int connection = 0; connection < kConnections; ++connection) kernel.TerminateDCodeThrd(connection);
       return kCarriedOut;
-    case kQueryTicks:
-      return service.RawData() ? IfAny(kernel.QueryTicks(Item(text, 0), Item(text, 1), Item(text, 2))) : kRefused;
     case kOptionContracts:
       return IfAny(kernel.GetOptContractList());
     case kForexText:
@@ -127,6 +153,10 @@ Result OfKernel(DataService& service, ToKernel& kernel, int operation, const std
 Result RunOperation(DataService& service, int operation, const Bytes& arguments) {
   if (operation >= kSetConnectionFlag && operation <= kTakeEvents) return OfConnections(service, operation, arguments);
   const std::string text = Trim(FromBig5(arguments));
+  if (operation >= kCheckSubscriptions && operation <= kWashSubscriptions) {
+    ToSubsMgr* subscriptions = service.Subscriptions();
+    return subscriptions ? OfSubscriptions(*subscriptions, *service.Kernel(), operation, text) : kRefused;
+  }
   switch (operation) {
     case kDisplayName:
       return IfAny(service.Sources().lists.DisplayName(text));
