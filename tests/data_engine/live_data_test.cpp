@@ -182,6 +182,15 @@ TEST_F(Searches, ACalculationWaitsOnceAndGoesWithItsUser) {
   EXPECT_EQ(calculations, 0);
 }
 
+TEST_F(Searches, ASweepGoesOnlyWithItsOwnSearch) {
+  searches->OpenWarnStk("yes", 0, "00000001USER1|", "");
+  searches->ProcessWarnObj("00000001USER1|", "2330");
+  for (const char* key : {"00000002USER1|", "00000001USER1|"}) searches->OpenWarnStk("yes", 0, key, "");
+  EXPECT_EQ(searches->Pending().Count(), 1);
+  searches->OpenWarnStk("no", 0, "00000001USER1|", "");
+  EXPECT_EQ(searches->Pending().Count(), 0);
+}
+
 TEST_F(Searches, AResultForAnOlderFormulaIsDropped) {
   searches->Pending().SetSuspended(false);
   searches->OpenWarnStk("yes", 0, "00000001USER1|", "");

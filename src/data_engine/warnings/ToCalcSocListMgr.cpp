@@ -85,11 +85,18 @@ void ToCalcSocListMgr::CancelCalc(std::string_view owner) {
   const std::string by_trade = "S" + std::string(owner);
   const std::lock_guard lock(mutex_);
   if (owner.empty()) trades_.clear();
-  std::erase_if(queue_, [&](const ToCalcSoc& calculation) {
-    const bool cancelled = owner.empty() || calculation.owner == owner || calculation.owner == by_trade;
-    if (cancelled) check_keys_.erase(CheckKey(calculation));
-    return cancelled;
-  });
+  CancelIf([&](const ToCalcSoc& c) { return owner.empty() || c.owner == owner || c.owner == by_trade; });
+}
+
+void ToCalcSocListMgr::CancelSearch(std::string_view key) {
+  const std::lock_guard lock(mutex_);
+  CancelIf([&](const ToCalcSoc& c) { return c.key == key; });
+}
+
+void ToCalcSocListMgr::CancelIf(const std::function<bool(const ToCalcSoc&)>& cancelled) {
+  for (const ToCalcSoc& calculation : queue_)
+    if (cancelled(calculation)) check_keys_.erase(CheckKey(calculation));
+  std::erase_if(queue_, cancelled);
 }
 
 int ToCalcSocListMgr::Count() const {

@@ -33,6 +33,7 @@ class ToCalcSocListMgr {
 
   void AddCalcSocObj(ToCalcSoc calculation);  // unless the same security, period and search is waiting
   void CancelCalc(std::string_view owner);    // also those with "S" in front; "": all
+  void CancelSearch(std::string_view key);
   int Count() const;
 
   // These take effect between two calculations. A stopped worker does not start again.
@@ -41,7 +42,8 @@ class ToCalcSocListMgr {
   void JoinWorker();  // stops it too
 
  private:
-  std::optional<ToCalcSoc> GetCalcSocD2ObjInfo();  // waits for one; none: the worker is to end
+  void CancelIf(const std::function<bool(const ToCalcSoc&)>& cancelled);  // under the lock
+  std::optional<ToCalcSoc> GetCalcSocD2ObjInfo();                         // waits for one; none: the worker is to end
 
   const Work work_;
   const Traded traded_;

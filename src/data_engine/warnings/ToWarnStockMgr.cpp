@@ -28,13 +28,17 @@ void ToWarnStockMgr::OpenWarnStk(std::string_view formula, int period_value, std
   const std::string head(HeadOf(key));
   if (head.empty()) return;
   const std::lock_guard lock(mutex_);
-  pending_.CancelCalc(OwnerOf(head));
-  if (head.starts_with(kAllWarnings))
+  if (head.starts_with(kAllWarnings)) {
+    pending_.CancelCalc(OwnerOf(head));
     std::erase_if(searches_, [&](const auto& search) { return UserOf(search.first) == UserOf(head); });
-  else if (formula.empty())
+  } else if (formula.empty()) {
+    pending_.CancelSearch(head);
     searches_.erase(head);
-  else
-    searches_[head].Define(formula, period_value % 100, comma_ids, ++revision_);  // the hundreds are the application's
+  } else {
+    ToWarnStk& search = searches_[head];
+    search.Define(formula, period_value % 100, comma_ids, ++revision_);  // the hundreds are the application's
+    if (search.Revision() == revision_) pending_.CancelSearch(head);     // it has changed
+  }
   has_searches_ = !searches_.empty();
   has_tickers_ = std::ranges::any_of(searches_, [](const auto& search) { return search.first.starts_with(kTicker); });
 }
