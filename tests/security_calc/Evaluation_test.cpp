@@ -329,6 +329,19 @@ TEST(Trend, SupportAndPressureAreTheMedianOfThreeEstimates) {
   }
 }
 
+// Prices in steps of 0.05 are inexact as singles; twenty times as high they are whole numbers.
+TEST(Trend, ACloseInTheVeryMiddleIsJudgedAlikeAtAnyPrice) {
+  const std::vector<Candle> candles = RandomWalk(1500, 7);
+  std::vector<Candle> whole = candles;
+  for (Candle& candle : whole)
+    for (float* price : {&candle.open, &candle.high, &candle.low, &candle.close}) *price = std::round(*price * 20);
+  MemoryMarket market;
+  Evaluation inexact(market.With(candles), Period::kDay), exact(market.With(whole, "2317"), Period::kDay);
+  for (const int code : {198611, 198621}) {
+    for (int i = 30; i < 1500; ++i) ASSERT_EQ(inexact.Get(code)[i], exact.Get(code)[i]) << code << " at " << i;
+  }
+}
+
 TEST(Trend, SwingsFollowTheCrossingsOfTheTrendLine) {
   MemoryMarket market;
   Evaluation e(market.With(RandomWalk(300, 5)), Period::kDay);
@@ -368,6 +381,45 @@ TEST(TradingSystem, BuysAndSellsByTurnsWithItsStopOnTheFarSide) {
   }
   EXPECT_GT(turns, 30);
   EXPECT_EQ(e.InPeriod(Period::kWeek).Get(0x30841)[100], e.Get(0x30841)[504]) << "a week shows its last day";
+}
+
+TEST(TradingSystem, TheStopHasOtherRulesInLivelyTimes) {
+  MemoryMarket market;
+  Evaluation e(market.With(RandomWalk(500, 6)), Period::kDay);
+  const Bars& b = e.bars();
+  double rise = 0, fall = 0;
+  float side = 0;
+  int lively_bars = 0;
+  for (int j = 1; j < b.size(); ++j) {
+    const auto line = [&](int code, std::initializer_list<float> par, int back) -> double {
+      return e.Get(code, par)[j - back];
+    };
+    const double change = b.close[j] - b.close[j - 1];
+    rise += (std::max(change, 0.0) - rise) / 6, fall += (std::max(-change, 0.0) - fall) / 6;
+    if (e.Get(0x30834)[j] != 0) side = e.Get(0x30834)[j];
+    if (j < 40 || side == 0) continue;
+
+    const bool lively = (line(0x237, {10, 1}, 0) - line(0x102, {10}, 0)) / b.close[j] > 0.02;
+    lively_bars += lively;
+    std::array<double, 4> prices;
+    if (lively) {
+      const auto [least, most] = std::minmax_element(&e.Get(0x201, {6})[j - 5], &e.Get(0x201, {6})[j]);
+      const double w = 3 * line(0x1102C, {6, 3}, 1) - 2 * line(0x1102B, {6, 3}, 1), m = w * *most + (100 - w) * *least;
+      prices = {line(0x11020, {9}, 2) + side * 0.3, b.close[j - 1] - (rise - m / (10000 - m) * fall) * 5,
+                b.close[j - 1], b.open[j]};
+    } else {
+      const double w = (3 * line(0x20D, {}, 1) - 2 * line(0x20C, {}, 1)) / 100;
+      prices = {line(0x11020, {13}, 2) + side * 0.3, w * line(0x252, {9}, 0) + (1 - w) * line(0x253, {9}, 0),
+                line(0x102, {9}, 1), b.open[j] * (1 - side * 0.01)};
+    }
+    std::sort(prices.begin(), prices.end());
+    const double usual_low = line(0x101, {lively ? 2.0f : 3.0f}, 1), high = b.high[j - 1];
+    const double stop = side > 0 ? (b.low[j] > usual_low ? std::min(usual_low, prices[0]) : prices[0])
+                                 : (b.high[j] < high ? std::max(high, prices[3]) : prices[3]);
+    ASSERT_NEAR(e.Get(0x30841)[j], stop, 1e-3) << j << (lively ? " lively" : " calm");
+  }
+  EXPECT_GT(lively_bars, 100);
+  EXPECT_LT(lively_bars, 350);
 }
 
 TEST(Likeness, ComingBarsRepeatWhatFollowedTheSameCloses) {

@@ -164,6 +164,10 @@ TEST(Formula, AnyTextGivesASeriesOrNone) {
   for (int i = 0; i < 1000; ++i) opening += "[978947_[N1]", closing += "]";
   EXPECT_TRUE(Near(Values(evaluation, opening + "[N0]" + closing, BarSpan{5, 5}), {1000}));
   EXPECT_FALSE(Formula::Parse(Spelled(opening + opening + "[N0]" + closing + closing)));
+
+  std::string trials = "[4]";  // each level is worked out once, or this would never end
+  for (int i = 0; i < 60; ++i) trials = "[917601_[N2][N0]" + trials + "[4][4]]";
+  EXPECT_EQ(Values(evaluation, trials, BarSpan{89, 89}).size(), 1u);
 }
 
 TEST(FormulaWeb, Judgements) {

@@ -112,7 +112,7 @@ bool BiasCrosses(Cursor b, int n, int m) {
 }
 
 bool WilliamsIn(Cursor b, const Par& p) {
-  const Num now = b.line(kWilliamsR, {p.n(0)}), before = b.line(kWilliamsR, {p.n(0)}, 1);
+  const Num now = b.williams(p.n(0)), before = b.williams(p.n(0), 1);
   return Within(now, p[1], p[2]) && (p.n(3) == 1 ? now > before : p.n(3) != 2 || now < before);
 }
 

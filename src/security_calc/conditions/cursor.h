@@ -67,7 +67,7 @@ class RuleLines {
   explicit RuleLines(Evaluation& evaluation) : evaluation_(evaluation) {}
   Evaluation& evaluation() const { return evaluation_; }
   const Series& Get(int code, std::initializer_list<int> periods);
-  // A line of this folder's own, kept under that key.
+  // A line of this folder's own, kept under that key: a negative one, or Get would take it for a function code's.
   template <class Compute>
   const Series& Kept(int key, std::array<float, 3> par, Compute compute) {
     if (const Series* line = Find(key, par)) return *line;
@@ -122,6 +122,8 @@ struct Cursor {
   Num ma(int n, int back = 0) const { return line(kCloseAverage, {n}, back); }
   Num vma(int n, int back = 0) const { return line(kVolumeAverage, {n}, back); }
   Num rsi(int n, int back = 0) const { return line(kSmoothedRsi, {n}, back); }
+  // In hundredths: a close in the very middle of its range makes 50 only as nearly as singles hold the three prices.
+  Num williams(int n, int back = 0) const { return std::round(line(kWilliamsR, {n}, back).v * 100) / 100; }
 
   // Above the highs, below the lows of so many bars before this one.
   bool above_highs(Num x, int count) const {

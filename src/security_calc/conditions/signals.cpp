@@ -78,7 +78,7 @@ bool SigThreshold(Cursor b, const Par& p) {
     case 196649:
       return HasHistory(b, p, 2) && Beyond(Stochastic(b, p, kStochasticK + code - 196647), p[4], p.n(3) != 0);
     case 196652:
-      return HasHistory(b, p, 1) && Beyond(b.line(kWilliamsR, {p.n(0)}), p[2], p.n(1) == 0);
+      return HasHistory(b, p, 1) && Beyond(b.williams(p.n(0)), p[2], p.n(1) == 0);
     case 196653:
     case 196654:
     case 196655:
@@ -129,7 +129,7 @@ Pair PairOf(Cursor b, const Par& p, int code, int back) {
     case 196663:
       return {b.line(kPlusDi, {p.n(0)}, back), b.line(kMinusDi, {p.n(0)}, back), 1};
     default:
-      return {b.line(kWilliamsR, {p.n(0)}, back), p[2], 1};
+      return {b.williams(p.n(0), back), p[2], 1};
   }
 }
 

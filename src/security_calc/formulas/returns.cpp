@@ -50,9 +50,13 @@ Series DecisionReturn(T term) {
     par.push_back(Tidy(std::nearbyint(*percent * 10000)));
   }
   const Bars& bars = term.bars();
-  TArraysOfSingle in = {term.Arg(2, trial->bars),      term.Arg(prices - 1, trial->bars),
-                        term.Arg(prices, trial->bars), term.Arg(prices + 1, trial->bars),
-                        Slice(bars.high, trial->bars), Slice(bars.low, trial->bars),
+  const Series entry = term.Arg(2, trial->bars);
+  TArraysOfSingle in = {entry,
+                        with_exit ? term.Arg(3, trial->bars) : entry,
+                        term.Arg(prices, trial->bars),
+                        term.Arg(prices + 1, trial->bars),
+                        Slice(bars.high, trial->bars),
+                        Slice(bars.low, trial->bars),
                         Slice(bars.close, trial->bars)};
   for (std::size_t i = 0; with_exit && i < std::min(in[0].size(), in[1].size()); ++i)
     if (HasValue(in[1][i]) && in[1][i] != 0) in[0][i] = -1;

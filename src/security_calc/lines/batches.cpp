@@ -84,7 +84,8 @@ Series Tower(C call) {
   constexpr int kTop = 0x224;
   return Pick(call, kTop, call.code == kTowerDirection ? 2 : call.code - kTop, [&] {
     TArraysOfSingle lines;
-    TGxIDXCALC::CalcTowerLine(CallOn({call.bars().open, call.bars().close}, call.size()), lines);
+    if (TGxIDXCALC::CalcTowerLine(CallOn({call.bars().open, call.bars().close}, call.size()), lines))
+      lines[0][0] = lines[1][0] = kNoValue;  // the first bar has no close before it, and 0 would be taken for a price
     return lines;
   });
 }

@@ -20,6 +20,7 @@ enum Code {
   kPositionLine = 0x30841
 };
 enum Member { kForecastHigh = 0x11020, kCandleOpen = 0x11022, kRsiK = 0x1102B, kRsiD };
+enum OwnLine { kDeviation = -kPosition };
 enum Side { kShort = -1, kFlat, kLong };
 
 // Without a value when one of them has none.
@@ -37,7 +38,7 @@ double Or0(Num x) { return x.known() ? x.v : 0; }
 
 // Whether the closes of ten bars scatter by more than 2 %.
 bool IsVolatile(Cursor b) {
-  const Series& deviation = b.lines.Kept(kPosition, {}, [&] {
+  const Series& deviation = b.lines.Kept(kDeviation, {}, [&] {
     return TGxCALC::ScaledStdDev(b.bars().close, TGxCALC::MovingAverage(b.bars().close, 10), 1, 10);
   });
   return b.i >= 9 && b.of(deviation) / b.close() * 100 > 2;

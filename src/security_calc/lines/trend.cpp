@@ -1,6 +1,7 @@
 // The trend of a security bar by bar: a vote of indicators and the states made of it, the swings between crossings of
 // the trend line, and prices of support and pressure.
 #include "foundation/market/TGxSTKPRC.h"
+#include "security_calc/conditions/cursor.h"
 #include "security_calc/lines/lines.h"
 
 namespace secu_calc {
@@ -52,7 +53,7 @@ Series CalcTrendSignal(C call) {
   const Series &low4 = call.line(kLowestLow, {4}), &low3 = call.line(kLowestLow, {3});
   const Series &top = call.line(kChannelTop), &bottom = call.line(kChannelBottom);
   return PerBar(call.window, [&](int j) {
-    const double close = bars.close[j], before = At(bars.close, j - 1), high = bars.high[j], low = bars.low[j];
+    const Num close = bars.close[j], before = At(bars.close, j - 1), high = bars.high[j], low = bars.low[j];
     if (!(close > At(bottom, j) && close < At(top, j))) return 0;
     if ((before <= 1.035 * At(low4, j - 1) && close > 1.035 * At(low4, j)) || close > At(high3, j - 1) ||
         (high > At(high3, j - 1) && high + low < 2 * close))
@@ -67,15 +68,16 @@ enum { kScores, kStates };
 
 const TArraysOfSingle& CalcTrendVote(Evaluation& e) {
   return e.Kept(kVote, {}, [&e] {
-    const Series &k = e.Get(kStochasticK), &d = e.Get(kStochasticD), &williams = e.Get(kWilliamsR, {10});
+    const Series &k = e.Get(kStochasticK), &d = e.Get(kStochasticD);
+    RuleLines rules(e);
     const Series &top = e.Get(kChannelTop), &bottom = e.Get(kChannelBottom), &signal = e.Get(kSignal),
                  &side = e.Get(kWeeklySide);
     TArraysOfSingle lines(2);
     int state = -1, last_side = -1;  // the latter is never neutral
     for (int i = 0; i < e.bars().size(); ++i) {
       const double close = e.bars().close[i], weekly = At(side, i);
-      const int for_bull = (At(k, i) > At(d, i)) + (At(williams, i) <= 50),
-                for_bear = (At(k, i) < At(d, i)) + (At(williams, i) > 50);
+      const Num williams = Cursor{rules, i}.williams(10);
+      const int for_bull = (At(k, i) > At(d, i)) + (williams <= 50), for_bear = (At(k, i) < At(d, i)) + (williams > 50);
       const int bulls = for_bull + (close > At(top, i)), bears = for_bear + (close < At(bottom, i));
       lines[kScores].push_back(static_cast<float>(bulls >= 2 ? bulls - 1 : bears >= 2 ? 1 - bears : 0));
 
