@@ -8,7 +8,7 @@
 namespace sample {
 
 Hosts::Hosts(const DataHost& data, int start)
-    : data_(data), now_(start), since_second_(start), since_ticks_(Clock::Ticks()), timer_(100, [this] {
+    : data_(&data), now_(start), since_second_(start), since_ticks_(Clock::Ticks()), timer_(100, [this] {
         Play(since_second_ + static_cast<int>((Clock::Ticks() - since_ticks_) * speed_ / 1000));
       }) {
   auth = {data.Day().Of().Today(), real_time_host.Port(), backfill_host.Port()};
@@ -16,15 +16,15 @@ Hosts::Hosts(const DataHost& data, int start)
     auth_host.Send(line, sessions_[line].Answer(bytes, auth));
   };
   auth_host.OnClose = [this](int line) { sessions_.erase(line); };
-  real_time_host.OnOpen = [this](int line) { real_time_host.Send(line, data_.Greeting(now_)); };
-  backfill_host.OnOpen = [this](int line) { backfill_host.Send(line, data_.Time(now_)); };
+  real_time_host.OnOpen = [this](int line) { real_time_host.Send(line, data_->Greeting(now_)); };
+  backfill_host.OnOpen = [this](int line) { backfill_host.Send(line, data_->Time(now_)); };
   backfill_host.OnClose = [this](int line) { commands_.erase(line); };
   backfill_host.OnBytes = [this](int line, const Bytes& bytes) {
     FrameDecoder& decoder = commands_[line];
     decoder.Push(bytes);
     Bytes whole;
     while (const auto command = decoder.Next()) whole.insert(whole.end(), command->begin(), command->end());
-    backfill_host.Send(line, data_.Answer(whole, now_));
+    backfill_host.Send(line, data_->Answer(whole, now_));
   };
 }
 
@@ -36,6 +36,13 @@ void Hosts::WriteSettings(const std::string& folder) const {
   settings.SetString("RealDisconnectTime", "23:59:59");
   settings.SetString("RsndDisconnectTime", "23:59:59");
   if (!settings.SaveToFile()) throw std::runtime_error("cannot write " + settings.FileName);
+}
+
+void Hosts::BeginDay(const DataHost& data, int start) {
+  data_ = &data;
+  auth.today = data.Day().Of().Today();
+  since_second_ = now_ = start, since_ticks_ = Clock::Ticks();
+  Broadcast(data.Greeting(start));
 }
 
 void Hosts::SetSpeed(int times) {
@@ -50,7 +57,7 @@ void Hosts::PlayUntil(int second) {
 
 void Hosts::Play(int until) {
   if (until <= now_) return;
-  if (!real_time_host.Lines().empty()) Broadcast(data_.Between(now_, until));
+  if (!real_time_host.Lines().empty()) Broadcast(data_->Between(now_, until));
   now_ = until;
 }
 
@@ -67,7 +74,7 @@ void Hosts::Broadcast(Bytes frames) {
 }
 
 void Hosts::CutLine() {
-  Bytes half = data_.Time(now_);
+  Bytes half = data_->Time(now_);
   half.resize(half.size() / 2);
   for (const int line : real_time_host.Lines()) {
     real_time_host.Send(line, half);

@@ -17,7 +17,8 @@ class Hosts {
   // Names them in the folder's "CONFIG.KVA", and lets the program connect at any hour; other settings stay.
   void WriteSettings(const std::string& folder) const;
 
-  int Now() const { return now_; }  // the second of the day that has been sent
+  int Now() const { return now_; }                 // the second of the day that has been sent
+  void BeginDay(const DataHost& data, int start);  // another day, on the same ports
   void SetSpeed(int times);
   void PlayUntil(int second);  // at once, and on from there
 
@@ -33,7 +34,7 @@ class Hosts {
   void Play(int until);
   void Broadcast(Bytes frames);
 
-  const DataHost& data_;
+  const DataHost* data_;
   int now_, speed_ = 1;
   int since_second_;  // the day stood there at these ticks
   std::int64_t since_ticks_;

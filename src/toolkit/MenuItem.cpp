@@ -77,9 +77,12 @@ void MenuItem::Click() {
     if (const auto call = above->OnCommand) return call(*this);
 }
 
+std::function<void(MenuItem&)> MenuDriver;
+
 void MenuItem::Open(Point at) {
   if (ModalDriver) {
     if (const auto call = OnClick) call();
+    if (MenuDriver) MenuDriver(*this);
     return;
   }
   QMenu* const menu = NewMenu(*this, QApplication::activeWindow());

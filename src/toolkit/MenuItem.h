@@ -38,6 +38,8 @@ class MenuItem : public Component {
   void Open(Point at);  // as a pop-up, in screen coordinates
 };
 
+extern std::function<void(MenuItem&)> MenuDriver;  // tests: is given the pop-up that would open
+
 // For the toolkit's own sources: what shows an item in a native menu or menu bar. It may outlive the item, as the
 // program may take its menu down before the user chooses.
 QAction* NewAction(MenuItem& item, QWidget* parent);

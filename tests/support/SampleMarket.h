@@ -71,14 +71,14 @@ class SampleMarket {
     Bytes arguments(sizeof(I32) + packets.size());
     arguments[0] = static_cast<std::uint8_t>(connection);
     std::ranges::copy(packets, arguments.begin() + sizeof(I32));
-    razo::Call(*kova->Service(), razo::kDecodeNow, arguments);
-    kova->ClearLiveValues();
+    razo::Call(*KOVA().Service(), razo::kDecodeNow, arguments);
+    KOVA().ClearLiveValues();
   }
   // Takes the waiting event lines, and answers those that match a key. The keys are a screen's, one a line.
   TArrayOfString Events(std::string_view keys) {
     StringList lines;
     lines.SetText(
-        razo::TakeEvents(*kova->Service(), std::string(keys) + "\r\n@#," + settings->USER_GLOBAL_ID + ",\r\n"));
+        razo::TakeEvents(*KOVA().Service(), std::string(keys) + "\r\n@#," + settings->USER_GLOBAL_ID + ",\r\n"));
     TArrayOfString events;
     for (const auto& line : lines) events.push_back(line.text);
     return events;

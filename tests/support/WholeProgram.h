@@ -43,6 +43,12 @@ class WholeProgram {
       ui::Application::ProcessMessages();
     }
   }
+  // The day goes on to that second, and its events reach the screens as the connection would bring them.
+  void PlayUntil(int second) {
+    market.PlayUntil(second);
+    main->DO_PROCESS_EVENT_LIST(razo::TakeEvents(*KOVA().Service(), main->GatherKeys()));
+    for (int round = 0; round < 3; ++round) Clock::Advance(50), Settle();
+  }
   void Open(int screen) { main->OpenScreen(screen >= kEditStartScreen ? kEditChild : kHomeChild, screen), Settle(); }
   void Run(MainCommand command) { main->RunCommand(command), Settle(); }
   TfrmBaseChild& Child() const { return *main->ActiveChildWindow(); }

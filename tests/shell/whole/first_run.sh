@@ -1,0 +1,66 @@
+#!/usr/bin/env bash
+# first_run.sh KOVA_SAMPLE KOVA, inside on_screen.sh: the real program with the sample's hosts, by mouse and keys. It
+# connects, prices move, it ends in order, and starts again with the same windows.
+set -u
+sample=$1 program=$2
+home=$(mktemp -d)
+folder=$home/data
+export XDG_CONFIG_HOME=$home TMPDIR=$home
+trap 'kill $(jobs -p) 2>/dev/null; pkill -f "^$folder/" ; rm -rf "$home"' EXIT
+
+fail() {
+  echo "FAILED: $*"
+  iconv -c -f BIG5 "$folder/EXCEPT.ERR"
+  exit 1
+}
+within() {  # SECONDS COMMAND...
+  local end=$((SECONDS + $1))
+  until "${@:2}"; do
+    ((SECONDS < end)) || return 1
+    sleep 0.2
+  done
+}
+main_window() { window=$(xdotool search --onlyvisible --name '青雲帆.*\[?' 2>/dev/null | tail -1) && [[ $window ]]; }
+is_active() { main_window && [[ $(xdotool getactivewindow 2>/dev/null) == "$window" ]]; }
+is_asking() { active=$(xdotool getactivewindow 2>/dev/null) && [[ $active != "$window" ]]; }
+has_ended() { ! kill -0 "$run" 2>/dev/null; }
+quotes() {  # the lines of the screen on which the rows of the quote list are, without its clock
+  tail -c $((1280 * 4 * 240)) "$SCREEN_FOLDER/Xvfb_screen0" | head -c $((1280 * 4 * 150)) | cksum
+}
+has_moved() { [[ $(quotes) != "$before" ]]; }
+stands_still() { before=$(quotes) && sleep 2 && ! has_moved; }
+
+start() {
+  "$sample" "$folder" "$program" >/dev/null &
+  run=$!
+  within 120 is_active || fail "no window"
+  within 30 stands_still || fail "the screen does not come to rest"
+}
+finish() {
+  xdotool key alt+F4
+  within 20 is_asking || fail "it did not ask before ending"
+  sleep 0.5
+  xdotool key Return
+  within 60 has_ended || fail "it does not end"
+  wait "$run" || fail "it ended with $?"
+}
+layout() { grep -a '^CHILD' "$folder/KOVAFILE/USER/PARAMS/SCR000" | cut -d= -f2 | cut -d, -f1-8 | sort; }
+
+start
+eval "$(xdotool getwindowgeometry --shell "$window")"
+xdotool mousemove --window "$window" 40 $((HEIGHT - 8)) click 1  # the connection state
+for _ in 1 2 3; do
+  before=$(quotes)
+  within 60 has_moved || fail "no price moves"
+done
+xdotool key F5
+sleep 2
+finish
+first=$(layout)
+[[ $first == *,10800,* && $first == *,11101,* ]] || fail "the windows were not saved: $first"
+
+start
+finish
+[[ $(layout) == "$first" ]] || fail "the windows were $first, and are $(layout)"
+iconv -c -f BIG5 "$folder/EXCEPT.ERR" | grep -v 'kova:\|ToDCodeThrd.Create' | grep '[^[:space:]]' && fail "errors were logged"
+exit 0

@@ -1,0 +1,120 @@
+// Trading days played fast over the hosts' lines, with a chart, a quote list, a trend, a board and a warning open.
+// LARGE_MARKET=1 plays them with 2,000 stocks and three million trades, and prints the memory after each.
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <fstream>
+#include <thread>
+
+#include "application/warnings/TolWarnStk.h"
+#include "sample/program/Hosts.h"
+#include "screening/ToCriGrpMgr.h"
+#include "shell/connection/TfrmDlgConnection.h"
+#include "support/WholeProgram.h"
+
+namespace {
+
+using sample::At;
+
+struct Day {
+  explicit Day(const sample::Recipe& recipe) : market(recipe) {}
+  const sample::Market market;
+  const sample::TradingDay trades{market};
+  const sample::DataHost host{trades};
+};
+
+int Megabytes() {  // resident; 0 where the system does not tell
+  long all = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return static_cast<int>(resident / 256);
+}
+
+// Sockets and decoding threads work in real time, the program's timers and the hosts by the test's clock.
+bool Until(const std::function<bool()>& done, int seconds) {
+  for (int step = 0; step < seconds * 5 && !done(); ++step) {
+    Loop::Wait(200);
+    do std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    while (razo::UndecodedBytes(*KOVA().Service(), 0) > 100'000);
+  }
+  return done();
+}
+
+std::string StockThatDiffers(const Day& day) {
+  for (const sample::Security* stock : day.market.OfKind(sample::Kind::Stock))
+    if (Gateway::GetTickList(TickKind::Stock, stock->id, -1, 1).total != std::ssize(day.trades.Trades(*stock)))
+      return stock->id;
+  for (const sample::Security* stock : day.market.OfKind(sample::Kind::Stock)) {
+    const std::vector<sample::Trade>& sent = day.trades.Trades(*stock);
+    for (int last = static_cast<int>(sent.size()) - 1; last >= 0; last -= 200) {
+      const TickPage page = Gateway::GetTickList(TickKind::Stock, stock->id, last, 200);
+      for (auto i = static_cast<std::size_t>(page.first); const TrTick& tick : page.ticks)
+        if (const sample::Trade& trade = sent.at(i++); std::fabs(tick.Price - trade.price) > 0.001f ||
+                                                       tick.VolumeAfter != static_cast<float>(trade.volume) ||
+                                                       At(tick.Hour, tick.Minute) + tick.Second != trade.second)
+          return stock->id;
+    }
+  }
+  return {};
+}
+
+void WarnAtTheLimit() {
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  const ToCri* const limit_up =
+      group.AddCriFromText("000900;N;C;0;0;-1;X;漲停;[106500,-1,X][978958,-1,X,>=][106503,-1,X]");
+  ASSERT_TRUE(limit_up);
+  WarnLine line(group.Id(), "000900");
+  line.SetActive(true);
+  KOVA().Warnings->SetWarnOn(true);
+  KOVA().Warnings->SetLines({line});
+}
+
+}  // namespace
+
+TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
+  const bool large = std::getenv("LARGE_MARKET");
+  sample::Recipe recipe = large ? sample::kLarge : sample::kSmall;
+  std::deque<Day> days;
+  for (int i = 0; i < (large ? 3 : 2); ++i, recipe.today = sample::AddDays(recipe.today, 1)) days.emplace_back(recipe);
+  WholeProgram program(SampleMarket::kEmptyFolder);
+  const std::string folder = program.market.folder.Path();
+  sample::WriteFolder(days[0].market, folder);
+  sample::WritePictures(days[0].market, folder);
+  Clock::Set(days[0].host.Moment(At(8, 0)));
+  sample::Hosts hosts(days[0].host, At(8, 0));
+  hosts.WriteSettings(folder);
+  const int without_program = Megabytes();
+
+  program.Start();
+  for (const int screen : {10800, 11000, 11101, 11102})
+    ASSERT_TRUE(program.main->NewChild(kHomeChild, screen, {sample::kBlueChip, "", nullptr})) << screen;
+  program.Run(MainCommand::TileVertically);
+  WarnAtTheLimit();
+  program.main->Connection().SetIsActive(true);
+  const auto play_until = [&](int second) { ASSERT_TRUE(Until([&] { return hosts.Now() >= second; }, 3600)); };
+
+  for (const Day& day : days) {
+    SCOPED_TRACE(TGxUnionDate::FormatDate(day.market.Today(), 0));
+    Clock::Set(day.host.Moment(At(8, 0)));
+    hosts.BeginDay(day.host, At(8, 0));
+    hosts.SetSpeed(30);
+    play_until(At(8, 40));
+    ASSERT_EQ(KOVA().TradingDate(), day.market.Today());
+    EXPECT_EQ(Gateway::GetTickList(TickKind::Stock, sample::kBlueChip, -1, 1).total, 0);
+    EXPECT_EQ(KOVA().Warnings->Items().back().Hits, TArrayOfString{});
+    hosts.SetSpeed(100);
+    play_until(At(10, 30));
+    hosts.CutLine();
+    play_until(At(13, 31));
+    hosts.SetSpeed(1);
+    int checks = 0;
+    Until([&] { return ++checks % 50 == 0 && StockThatDiffers(day).empty(); }, 1800);
+    EXPECT_EQ(StockThatDiffers(day), "");
+    EXPECT_EQ(std::ranges::count(KOVA().Warnings->Items().back().Hits, sample::kTodayLimitUp), 1);
+    if (large) std::printf("%d MB after the day\n", Megabytes() - without_program);
+  }
+  program.End();
+  std::string errors;
+  for (const std::string& line : Split(program.Errors(), "\n"))
+    if (!line.empty() && line.find("Clear Market") == line.npos) errors += line + "\n";
+  EXPECT_EQ(errors, "");
+}
