@@ -72,7 +72,7 @@ class ImpatientUser {
   int Below(int limit) { return static_cast<int>(random_() % static_cast<unsigned>(std::max(1, limit))); }
   bool OneIn(int n) { return Below(n) == 0; }
   template <class List>
-  auto Any(const List& list) {
+  std::ranges::range_value_t<List> Any(const List& list) {
     return list[static_cast<std::size_t>(Below(static_cast<int>(std::size(list))))];
   }
   void Note(const std::string& what, int number = 0) {
