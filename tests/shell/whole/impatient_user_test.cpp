@@ -140,6 +140,7 @@ class ImpatientUser {
     if (offered.empty()) return;
     ui::MenuItem& item = *Any(offered);
     Note("menu " + item.caption);
+    if (item.caption.find("下載") != std::string::npos) return;  // the provider's programs, which are not there
     if (item.items.empty()) return item.Click();
     if (item.OnClick) item.OnClick();
     Choose(item);
