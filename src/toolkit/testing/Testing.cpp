@@ -23,21 +23,25 @@ namespace {
 int now = 0;  // time stamps of clicks: those less than 400 ms apart are double clicks
 Qt::MouseButtons down;
 
-// The window system sends events only to a window that is on the screen; an active one gets the keys.
+// The window system sends events only to a window that is on the screen; an active one gets the keys. Null: the
+// control has gone meanwhile, or its window is closed.
 QWindow* Ready(const Control& control) {
+  const Handle id = control.Id();
   QWidget* const window = control.Widget()->window();
+  const auto still_there = [&] { return Application::ProcessMessages(), Find(id) && window->isVisible(); };
   QElapsedTimer timer;
   timer.start();
-  do Application::ProcessMessages();
-  while (!(window->windowHandle() && window->windowHandle()->isExposed()) && timer.elapsed() < 2000);
-  // A window manager that is behind gives the focus back to a window that has gone meanwhile: ask again.
-  for (qint64 asked = -1000; !window->isActiveWindow() && !QApplication::activePopupWidget() && timer.elapsed() < 5000;
-       Application::ProcessMessages())
-    if (timer.elapsed() - asked > 200) {
+  for (qint64 asked = -1000; still_there();) {
+    const bool exposed = window->windowHandle() && window->windowHandle()->isExposed();
+    if ((exposed && (window->isActiveWindow() || QApplication::activePopupWidget())) || timer.elapsed() > 5000)
+      return window->windowHandle();
+    // A window manager that is behind gives the focus back to a window that has gone meanwhile: ask again.
+    if (exposed && timer.elapsed() - asked > 200) {
       window->activateWindow();
       asked = timer.elapsed();
     }
-  return window->windowHandle();
+  }
+  return nullptr;
 }
 
 Qt::KeyboardModifiers KeysOf(unsigned shift) {
@@ -114,7 +118,9 @@ void Press(Form& form, int key, unsigned shift) {
 }
 
 void Type(Form& form, const std::string& text) {
+  const Handle id = form.Id();
   for (const char32_t c : QString::fromStdString(text).toUcs4()) {
+    if (!Find(id)) return;
     const QString typed = QString::fromUcs4(&c, 1);
     KeyEvents(form, c < 128 ? typed.toUpper()[0].unicode() : 0, {}, typed);
   }

@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <random>
 
+#include "shell/home/TfrmChild01.h"
 #include "shell/screen_factory.h"
 #include "support/WholeProgram.h"
 #include "toolkit/Desktop.h"
@@ -51,6 +52,9 @@ class ImpatientUser {
       Note("opened", screen);
     } else if (OneIn(40)) {
       Choose(program.main->MainMenu());
+    } else if (auto* const home = dynamic_cast<TfrmChild01*>(child); home && OneIn(15)) {
+      if (home->Menu.OnClick) home->Menu.OnClick();
+      Choose(home->Menu);
     } else if (OneIn(60)) {
       Note("resize");
       child->SetState(ui::WindowState::Normal);
