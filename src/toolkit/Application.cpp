@@ -82,6 +82,8 @@ class QtApplication : public QApplication {
     if (receiver->isWindowType() && (event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress))
       waker->CatchUp();
     if (ClosesPopup(receiver, *event)) return true;
+    // A scroll bar's own menu would wait in a loop of its own, during which its list may be freed.
+    if (event->type() == QEvent::ContextMenu && receiver->inherits("QScrollBar")) return true;
     const Handling running(nullptr);
     switch (event->type()) {
       case QEvent::ShortcutOverride:  // every key is the program's; none becomes a shortcut of Qt
