@@ -95,9 +95,9 @@ QAction* NewAction(MenuItem& item, QWidget* parent) {
   QAction* action;
   if (item.items.empty()) {
     action = new QAction(caption, parent);
-    QObject::connect(action, &QAction::triggered, parent, [id = item.Id()] {
-      if (MenuItem* const chosen = ItemOf(id)) Gate::Call(chosen, [chosen] { chosen->Click(); });
-    });
+    // Only when Qt has left the menu: the command may take that down and then pump, which frees it.
+    QObject::connect(action, &QAction::triggered, parent,
+                     [id = item.Id()] { Post(id, [id] { ItemOf(id)->Click(); }); });
   } else {
     action = NewMenu(item, parent)->menuAction();
     action->setText(caption);
