@@ -19,20 +19,22 @@ using namespace sample;
 
 constexpr int kStart = At(10, 0);
 
-// A chart above the watch list's quotes, in a main window that fills the screen. From then on the layout is the user's.
+// A chart beside the watch list's quotes, in a main window that fills the screen. From then on the layout is the
+// user's.
 void WriteFirstLayout(const std::string& folder) {
   constexpr char kLayout[] = "KOVAFILE/USER/PARAMS/SCR000";
   constexpr int kChart = 10800, kQuotes = 11000;
   Output out(folder);
   if (out.Has(kLayout)) return;
   const ui::Size screen = ui::desktop.Screen();
-  const int width = screen.width - 4, height = screen.height - 56, split = height * 3 / 5;  // less title and menu
-  const auto child = [&](int number, int screen_number, int top, int bottom, const char* list) {
-    return Format("CHILD%d=1,%d,0,%d,%d,%d,%d,%s,,,,6,100,%s,0,0,0,0,0,0,0,1,0,0,%d,%d,0,0,-1,1\n", number,
-                  screen_number, top, width, bottom, number == 0, kBlueChip, list, width - 1, bottom - top - 1);
+  const int width = screen.width - 4, height = screen.height - 50, split = width / 2;  // less title and menu
+  const auto child = [&](int number, int screen_number, int left, int right, const char* list) {
+    return Format("CHILD%d=1,%d,%d,0,%d,%d,%d,%s,,,,6,100,%s,0,0,0,0,0,0,0,1,0,0,%d,%d,0,0,-1,1\n", number,
+                  screen_number, left, right, height, number == 0, kBlueChip, list, right - left - 1, height - 1);
   };
   out.Text(kLayout,
-           "MDIChildCount=2\n" + child(0, kChart, 0, split, "999999") + child(1, kQuotes, split, height, "00000"));
+           "MDIChildCount=2\n" + child(0, kChart, 0, split, "999999") + child(1, kQuotes, split, width, "00000"));
+  out.Text("KOVAFILE/USER/PARAMS/011000.PAR", "FuncStkGroupID=00000\n");
 }
 
 int Run(const QString& folder_name, const QString& program, const QStringList& switches) {

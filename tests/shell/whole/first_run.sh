@@ -20,12 +20,12 @@ within() {  # SECONDS COMMAND...
     sleep 0.2
   done
 }
-main_window() { window=$(xdotool search --onlyvisible --name '青雲帆.*\[?' 2>/dev/null | tail -1) && [[ $window ]]; }
+main_window() { window=$(xdotool search --onlyvisible --name '^青雲帆' 2>/dev/null | tail -1) && [[ $window ]]; }
 is_active() { main_window && [[ $(xdotool getactivewindow 2>/dev/null) == "$window" ]]; }
 is_asking() { active=$(xdotool getactivewindow 2>/dev/null) && [[ $active != "$window" ]]; }
 has_ended() { ! kill -0 "$run" 2>/dev/null; }
 quotes() {  # the lines of the screen on which the rows of the quote list are, without its clock
-  tail -c $((1280 * 4 * 240)) "$SCREEN_FOLDER/Xvfb_screen0" | head -c $((1280 * 4 * 150)) | cksum
+  tail -c $((1280 * 4 * 680)) "$SCREEN_FOLDER/Xvfb_screen0" | head -c $((1280 * 4 * 400)) | cksum
 }
 has_moved() { [[ $(quotes) != "$before" ]]; }
 stands_still() { before=$(quotes) && sleep 2 && ! has_moved; }
@@ -48,7 +48,7 @@ layout() { grep -a '^CHILD' "$folder/KOVAFILE/USER/PARAMS/SCR000" | cut -d= -f2 
 
 start
 eval "$(xdotool getwindowgeometry --shell "$window")"
-xdotool mousemove --window "$window" 40 $((HEIGHT - 8)) click 1  # the connection state
+xdotool mousemove --window "$window" $((WIDTH / 2 + 25)) $((HEIGHT - 20)) click 1  # the connection state
 for _ in 1 2 3; do
   before=$(quotes)
   within 60 has_moved || fail "no price moves"
