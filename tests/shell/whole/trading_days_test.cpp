@@ -97,8 +97,11 @@ TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
     Clock::Set(day.host.Moment(At(8, 0)));
     hosts.BeginDay(day.host, At(8, 0));
     hosts.SetSpeed(30);
-    play_until(At(8, 40));
-    ASSERT_EQ(KOVA().TradingDate(), day.market.Today());
+    play_until(At(8, 24));
+    hosts.SetSpeed(1);  // the clear waits for certain seconds of a minute
+    play_until(At(8, 26));
+    ASSERT_EQ(KOVA().TradingDate(), day.market.Today())
+        << Join(program.main->Connection().Messages(), "\n") << program.Errors();
     EXPECT_EQ(Gateway::GetTickList(TickKind::Stock, sample::kBlueChip, -1, 1).total, 0);
     EXPECT_EQ(KOVA().Warnings->Items().back().Hits, TArrayOfString{});
     hosts.SetSpeed(100);
@@ -115,6 +118,6 @@ TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
   program.End();
   std::string errors;
   for (const std::string& line : Split(program.Errors(), "\n"))
-    if (!line.empty() && line.find("Clear Market") == line.npos) errors += line + "\n";
+    if (!line.empty() && line.find("ClearMarket") == line.npos) errors += line + "\n";
   EXPECT_EQ(errors, "");
 }
