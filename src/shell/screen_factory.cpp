@@ -16,12 +16,20 @@
 #include "screens/tables/TfrmFunc010000.h"
 #include "screens/tables/analyses/TfrmFunc010300.h"
 #include "screens/tables/analyses/analyses.h"
+#include "screens/tables/brokers/TfrmFunc010106.h"
+#include "screens/tables/brokers/TfrmFunc010302.h"
+#include "screens/tables/closing/TfrmFunc010100.h"
+#include "screens/tables/closing/TfrmFunc010107.h"
 #include "screens/tables/company/TfrmFunc010210.h"
 #include "screens/tables/company/TfrmFunc010213.h"
 #include "screens/tables/company/TfrmFunc010222.h"
 #include "screens/tables/editing/TfrmFunc0201.h"
 #include "screens/tables/news/TfrmFunc010600.h"
 #include "screens/tables/search/TfrmFunc010421.h"
+#include "screens/tables/screening/TfrmFunc010429.h"
+#include "screens/tables/screening/TfrmFunc010515.h"
+#include "screens/tables/screening/TfrmFunc010516.h"
+#include "screens/tables/sectors/TfrmFunc010103.h"
 
 namespace {
 
@@ -35,6 +43,13 @@ constexpr ScreenRow kScreens[] = {
     {10000, 10000, Make<TfrmFunc010000>},
 
     // Closing tables and brokers
+    {10100, 10102, Make<TfrmFunc010100>},
+    {10103, 10104, Make<TfrmFunc010103>},
+    {10105, 10105, Make<TfrmFunc010105>},
+    {10106, 10106, Make<TfrmFunc010106>},
+    {10107, 10107, Make<TfrmFunc010107>},
+    {10110, 10110, Make<TfrmFunc010100>},
+    {10302, 10302, Make<TfrmFunc010302>},
 
     // Companies
     {10210, 10211, Make<TfrmFunc010210>},
@@ -52,7 +67,14 @@ constexpr ScreenRow kScreens[] = {
     {10604, 10605, Make<TfrmFunc010421>},
 
     // Screening and news
+    {10429, 10514, Make<TfrmFunc010429>},
+    {10515, 10515, Make<TfrmFunc010515>},
+    {10516, 10516, Make<TfrmFunc010516>},
+    {10517, 10517, Make<TfrmFunc010517>},
+    {10518, 10599, Make<TfrmFunc010429>},
     {10600, 10600, Make<TfrmFunc010600>},
+    {10601, 10601, Make<TfrmFunc010601>},
+    {10602, 10603, Make<TfrmFunc010602>},
 
     // Charts
     {10800, 10803, Make<TfrmFunc0108>},

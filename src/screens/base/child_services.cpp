@@ -121,8 +121,8 @@ bool TfrmBaseChild::DeleteGroupMember(const std::string& group_id, int position)
 void TfrmBaseChild::GroupSetup() {
   if (!CanSwitchScreen()) return;
   const auto changes = ToDlgUtil::GroupSetup(this, Record.GroupID, KOVA().Groups().GetGroupNameByID(Record.GroupID));
-  if (TrackingSetupOpen) return;
-  if (changes.id_changed) Record.GroupID = changes.id;
+  const bool chosen = changes.id_changed && !TrackingSetupOpen;
+  if (chosen) Record.GroupID = changes.id;
   bool told = false;
   const auto tell = [&](unsigned message, const std::string& ids) {
     for (const std::string& id : TGxU::SplitFields(ids, ',')) {
@@ -132,7 +132,7 @@ void TfrmBaseChild::GroupSetup() {
   };
   tell(kGroupEdited, changes.deleted_ids);
   tell(kGroupMembersChanged, changes.saved_ids);
-  if (changes.id_changed && !told) SendMain({kGroupChosen, TGxU::LeadingNumberToInt(Record.GroupID, -1)});
+  if (chosen && !told) SendMain({kGroupChosen, TGxU::LeadingNumberToInt(Record.GroupID, -1)});
   if (changes.name_changed) SendMain({kGroupRenamed, KOVA().Groups().FindGroupIndex(Record.GroupID)});
 }
 

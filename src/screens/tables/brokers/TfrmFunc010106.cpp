@@ -1,0 +1,92 @@
+#include "screens/tables/brokers/TfrmFunc010106.h"
+
+#include "application/live/BrokerDay.h"
+#include "records/layouts/list_records.h"
+#include "screens/base/Screen.h"
+#include "screens/tables/base/table_rules.h"
+#include "screens/tables/brokers/TfrmFunc010302.h"
+#include "screens/tables/brokers/broker_sums.h"
+
+using namespace tables;
+
+namespace {
+
+constexpr int kBrokerNameColumn = -5, kBrokerCodeColumn = -4;  // as which a result is sorted by its two texts
+
+std::string BrokerOf(const TrKovaFile& row) { return row.TextAt(TrKovaFile::kNameText); }
+std::string BrokerNameOf(const TrKovaFile& row) { return row.TextAt(TrKovaFile::kSecondText); }
+
+TArrayOfString FourDigitStocks() {
+  TArrayOfString ids;
+  for (const TrStkInfoRec& stock : KOVA().Stocks())
+    if (std::string id = Trim(stock.StockID.str()); id.size() == 4) ids.push_back(std::move(id));
+  return ids;
+}
+
+}  // namespace
+
+TfrmFunc010106::TfrmFunc010106(TfrmBaseChild& child, int number) : TfrmFunc010100(child, number) {
+  LinkScreen = DoubleClickScreen = kBrokerChartScreen;
+}
+
+TableSpec TfrmFunc010106::Describe(const TableArgs& args) {
+  using namespace hot_slots;
+  const TArrayOfString modes = {"依總額順序 ", "依差額順序 ", "依買進順序 ", "依賣出順序 "};
+  const auto mode = static_cast<std::size_t>(args.par.CalcMode);
+  return {
+      .setup = {.date_family = kBrokerDates, .modes = modes},
+      .period = 0,
+      .stocks = FourDigitStocks,
+      .slots = {{57349}, {57350}, {57383}, {57353}, {6}, {}, {57347}, {57348}},  // only for their looks
+      .heading = mode < modes.size() ? Trim(modes[mode]) : "",
+      .lead = {{"編號", 2, kRowNumberColumn},
+               {"證券名", 4, kNameColumn},
+               {.caption = "券商名稱",
+                .width = 4,
+                .slot = kBrokerNameColumn,
+                .ink = Fixed(ui::kAqua),
+                .text = BrokerNameOf},
+               {.caption = "代碼", .width = 2.5, .slot = kBrokerCodeColumn, .text = BrokerOf}},
+      .columns = {{"買進量", 3.5, kBought, kNoDecimals, Fixed(ui::kRed)},
+                  {"賣出量", 3.5, kSold, kNoDecimals, Fixed(ui::kAqua)},
+                  {"總額", 4, kTotal, kNoDecimals, Fixed(ui::kYellow)},
+                  {"差額", 3.5, kNet, kNoDecimals},
+                  {"成交量", 3.5, kVolume, kNoDecimals, Fixed(ui::kSilver)},
+                  {"比率%", 3.5, kShare, kTwoDecimals, Fixed(ui::kFuchsia)},
+                  {"買進價", 3, kBuyPrice, kTwoDecimals, Fixed(ui::kRed)},
+                  {"賣出價", 3, kSellPrice, kTwoDecimals, Fixed(ui::kAqua)}},
+  };
+}
+
+TrDateW TfrmFunc010106::GetDataDate() { return KOVA().LastBrokerDate(); }
+
+ResultFile TfrmFunc010106::FuncDataFile_New_Stock(const TrCalcFilePar& par) {
+  constexpr int kProgressStep = 20, kVolumeCode = 6;
+  const TArrayOfString ids = Func_GetActiveStockIdList();
+  const int count = static_cast<int>(ids.size());
+  HotTrades hot(par.CalcMode);
+  for (int done = 0; const std::string& id : ids) {
+    const TrSecuInfo stock = KOVA().GetSecuInfo(id);
+    if (done++ % kProgressStep == 0 &&
+        !ShowProgress({}, Format("%s[%d/%d]", ToKOVA::FormatCodeName(id, " ", stock.Name.str()), done, count),
+                      done * 100 / count))
+      return {};
+    const TArrayOfSingle bar = GetCodeValues({0, kVolumeCode}, {}, id, par);
+    if (!IsOfDay(bar[0], par.DateEnd) || !HasValue(bar[1]) || bar[1] < HotTrades::kLeastVolume) continue;
+    const auto day = Gateway::zGetBrkDataFileRec(id, TGxDTU::DateWordOf(par.DateEnd));
+    if (!day || day->record.Date != TGxDTU::DateWordOf(par.DateEnd)) continue;
+    for (std::size_t i = 0; i < std::min(day->codes.size(), std::size(day->record.Items)); ++i)
+      hot.Offer(stock, bar[1], day->codes[i], day->record.Items[i]);
+  }
+  return MakeResult(InitFuncDataHeader(par), hot.Rows([](const std::string& broker) {
+    return KOVA().GetBrokerName(broker, NameSpacing::Spaced);
+  }));
+}
+
+void TfrmFunc010106::ExportToChild(int index) {
+  ExportStockIds(index);
+  Child.SecondList.clear();
+  for (int i = 0; const TrKovaFile* const row = RecordAt(i); ++i) Child.SecondList.push_back(BrokerOf(*row));
+  if (const TrKovaFile* const row = RecordAt(index)) Child.SetSecondID(BrokerOf(*row));
+  Child.StockPosition = Child.SecondPosition = index;
+}

@@ -1,0 +1,41 @@
+#pragma once
+// What each broker bought and sold of one security over a range of days.
+#include "screens/tables/base/TfrmFunc010400.h"
+
+struct LotTotals;
+
+inline constexpr int kBrokerDates = 0xE000;  // the family of the brokers' codes
+inline constexpr int kBrokerChartScreen = 10802;
+
+class TfrmFunc010302 : public TfrmFunc010400 {
+ public:
+  TfrmFunc010302(TfrmBaseChild& child, int number);
+  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  std::unique_ptr<ToLEH> CreateLEH() override;
+
+  void SetStockId(const std::string& id) override;  // and reloads
+  void DoKeyDown(int& key, unsigned shift) override;
+  void DoKeyPress(char32_t& character) override;
+  std::optional<ChartLink> GetChartLink() override { return ChartLink{Param.laStock, Param.Period, Param.DateEnd}; }
+  TGxCIS::Set GetExtraPopupTags() override { return TGxCIS::SetOf({kPopupBrokerChart}); }
+  void ExportToChild(int index) override { ExportStockList(index); }
+
+  std::string GetFuncDataFileName(const TrFuncParam& par) override;
+  ResultFile FuncDataFile_New_Stock(const TrCalcFilePar& par) override;  // with their values
+  bool DoCalcBatches(TrCalcFilePar&, ResultFile&) override { return true; }
+
+ private:
+  void ChangeStock();
+  void ShowRankStatistics();
+  void ShowLotStatistics();
+  void ShowTotals(const std::string& caption, const LotTotals& totals);
+};
+
+// The same of the whole market on one day.
+class TfrmFunc010105 : public TfrmFunc010302 {
+ public:
+  using TfrmFunc010302::TfrmFunc010302;
+  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  void SetStockId(const std::string& id) override;  // it stays the weighted index
+  void DoKeyDown(int& key, unsigned shift) override;
+};

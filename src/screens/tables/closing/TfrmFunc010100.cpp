@@ -1,0 +1,237 @@
+#include "screens/tables/closing/TfrmFunc010100.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/files/TGxlFileMgr.h"
+#include "foundation/text/utility_text.h"
+#include "screens/base/Screen.h"
+#include "screens/tables/base/table_rules.h"
+
+using namespace tables;
+
+bool IsOfDay(float date, PackedDateTime day) {
+  return HasValue(date) && TGxDTU::DateWordOf(AsDateTime(date)) == TGxDTU::DateWordOf(day);
+}
+
+void KeepOnlySlots(TrKovaFile& row, std::initializer_list<int> slots) {
+  const TrKovaFile before = row;
+  ClearValues(row);
+  for (const int slot : slots) row.Values[slot] = before.Values[slot];
+}
+
+ColumnList NameOnlyColumns(const std::string& caption) {
+  return {{"編號", 0, kRowNumberColumn}, {caption, 3, kNameColumn}, {"代碼", 0, kCodeColumn}};
+}
+
+namespace {
+
+enum { kListedScreen = 10100, kOtcScreen, kFuturesScreen, kBondScreen = 10110 };
+enum { kClose, kChange, kRate, kNextUp, kNextDown };  // the first slots of all four
+constexpr int kTriple = 14, kBarDate = 17;            // of stocks and bonds
+
+struct TrIndexSummary {
+  U16 Date;
+  F32 Close, Open, High, Low, Change, Turnover;
+  std::uint8_t Unused[12];
+  F32 Reference, LimitUp, LimitDown;
+  U16 Counts[6];  // by TGxU::PriceState; those up and down include the ones at their limit
+};
+constexpr std::size_t kSummaryAt = 224;
+static_assert(kSummaryAt + offsetof(TrIndexSummary, Counts) == 274);
+
+void Summarize(TableResult& result, const std::string& index, const TrFuncParam& par) {
+  auto& summary = result.header.At<TrIndexSummary>(kSummaryAt);
+  const TArrayOfSingle values = TfrmFunc::GetCodeValues({0, 4, 1, 2, 3, 5, 6, 10, 11, 12}, {}, index, par);
+  const bool traded = IsOfDay(values[0], par.DateEnd);
+  summary.Date = traded ? TGxDTU::DateWordOf(par.DateEnd) : kNoDate;
+  for (std::size_t i = 1; F32 * field : {&summary.Close, &summary.Open, &summary.High, &summary.Low, &summary.Change,
+                                         &summary.Turnover, &summary.Reference, &summary.LimitUp, &summary.LimitDown})
+    *field = traded ? values[i++] : kNoValue;
+
+  const auto count = [&](int state) { summary.Counts[state] = static_cast<std::uint16_t>(summary.Counts[state] + 1); };
+  for (const TrKovaFile& row : result.rows) {
+    const F32* const triple = row.Values + kTriple;
+    const TGxU::PriceState state = HasValue(row.Values[kBarDate])
+                                       ? TGxU::CompareState(row.Values[kClose], triple[0], triple[1], triple[2])
+                                       : TGxU::kNoPrice;
+    count(state);
+    if (state == TGxU::kAtLimitUp) count(TGxU::kUp);
+    if (state == TGxU::kAtLimitDown) count(TGxU::kDown);
+  }
+}
+
+TableSpec QuoteTable(const TableArgs& args) {
+  return {
+      .period = 0,
+      .slots =
+          {{4}, {5}, {291}, {292}, {293}, {1}, {2}, {3}, {294}, {543}, {289}, {6}, {14}, {4102}, {10}, {11}, {12}, {0}},
+      .derive =
+          [day = args.par.DateEnd](TrKovaFile& row) {
+            if (!IsOfDay(row.Values[kBarDate], day)) KeepOnlySlots(row, {kClose, kNextUp, kNextDown});
+          },
+      .zero_slots = {kClose, kChange, kRate, kNextUp},
+      .lead = NameOnlyColumns(),
+      .columns = {{"收盤", 2.5, 0},
+                  {"漲跌", 2.5, 1},
+                  {"漲幅%", 2.5, 2},
+                  {"次漲停", 3, 3},
+                  {"次跌停", 3, 4},
+                  {"開盤", 2.5, 5},
+                  {"最高", 2.5, 6},
+                  {"最低", 2.5, 7},
+                  {"震幅%", 2.5, 8},
+                  {"均張", 2.5, 9},
+                  {"均價", 3, 10},
+                  {"張數", 3, 11, kNoDecimals},
+                  {"成交值", 3, 12, 0x3100},
+                  {"外資", 3, 13, kNoDecimals}},
+  };
+}
+
+TableSpec StockTable(const TableArgs& args) {
+  constexpr int kLongerCodes = 5;  // are warrants and bonds
+  const bool otc = args.screen == kOtcScreen;
+  TableSpec spec = QuoteTable(args);
+  spec.stocks = [otc] { return KOVA().GetStockCodesOfBoards({otc ? kMarketOtc : kMarketListed}, kLongerCodes); };
+  spec.finish = [otc, par = args.par](TableResult& result) {
+    Summarize(result, otc ? Gateway::GetOtcIndexID() : Gateway::GetWeightIndexID(), par);
+  };
+  spec.frame = Frame::Summary;
+  return spec;
+}
+
+TableSpec BondTable(const TableArgs& args) {
+  constexpr float kWidths[] = {3, 3, 3, 3.5, 3.5, 3, 3, 3, 2.5, 3, 2.5, 2.5, 3.5};
+  TableSpec spec = QuoteTable(args);
+  spec.stocks = [] { return KOVA().GetBondCodes(); };
+  spec.slots[static_cast<std::size_t>(spec.columns.back().slot)] = {};  // no foreign investors
+  spec.columns.pop_back();
+  spec.columns.back().format = 0x4100;
+  for (Column& column : spec.columns) column.width = kWidths[column.slot];
+  return spec;
+}
+
+TArrayOfString Contracts() {
+  constexpr int kLastContract = 9614;  // behind it the list has indices
+  TArrayOfString ids;
+  for (const TrFutInfoRec& contract : KOVA().Futures())
+    if (contract.Code != kWeightIndexId && !contract.Name.empty() &&
+        TGxU::LeadingNumberToInt(contract.Code) <= kLastContract)
+      ids.push_back(contract.Code);
+  return ids;
+}
+
+TableSpec FuturesTable(const TableArgs& args) {
+  constexpr int kDate = 16;
+  const auto is_figure = [](float value) { return HasValue(value) && value != 0 && std::abs(value) <= 1e6f; };
+  return {
+      .period = 0,
+      .stocks = Contracts,
+      .slots =
+          {{4}, {5}, {291}, {292}, {293}, {1}, {2}, {3}, {294}, {289}, {6}, {69691}, {69692}, {10}, {11}, {12}, {0}},
+      .finish =
+          [=, day = args.par.DateEnd](TableResult& result) {
+            std::erase_if(result.rows, [&](const TrKovaFile& row) {
+              return !IsOfDay(row.Values[kDate], day) || std::none_of(row.Values, row.Values + kDate, is_figure);
+            });
+          },
+      .lead = NameOnlyColumns("期貨名"),
+      .columns = {{"收盤", 2.5, 0},
+                  {"漲跌", 2.5, 1},
+                  {"漲幅%", 3, 2},
+                  {"次漲停", 3, 3, kTwoDecimals, Fixed(ui::kFuchsia)},
+                  {"次跌停", 3, 4, kTwoDecimals, Fixed(kLightBlue)},
+                  {"開盤", 2.5, 5},
+                  {"最高", 2.5, 6},
+                  {"最低", 2.5, 7},
+                  {"震幅%", 3, 8, kTwoDecimals, Fixed(ui::kFuchsia)},
+                  {"均價", 2.5, 9},
+                  {"成交口數", 4, 10, kNoDecimals, Fixed(ui::kSilver)},
+                  {"未平倉", 3, 11, kNoDecimals},
+                  {"價差", 3, 12}},
+  };
+}
+
+class Tleh010100 : public Tleh010400 {
+ public:
+  using Tleh010400::Tleh010400;
+
+  void DrawPane7(ToPict& pane) override {
+    const struct {
+      const char* text;
+      float left, top, width;
+    } labels[] = {{Screen.FuncType == kOtcScreen ? "櫃檯指數" : "加權指數", 0, 0, 4},
+                  {"開盤", 8, 0, 2},
+                  {"最高", 14, 0, 2},
+                  {"最低", 20, 0, 2},
+                  {"收盤", 26, 0, 2},
+                  {"成交量", 32, 0, 3},
+                  {"億", 39, 0, 1},
+                  {"上漲", 1.5, 1, 2},
+                  {"家", 5, 1, 1},
+                  {"(漲停", 6, 1, 2.5},
+                  {"家)", 10, 1, 1.5},
+                  {"下跌", 13, 1, 2},
+                  {"家", 16.5, 1, 1},
+                  {"(跌停", 17.5, 1, 2.5},
+                  {"家)", 21.5, 1, 1.5},
+                  {"平盤", 24.5, 1, 2},
+                  {"家", 28, 1, 1},
+                  {"未成交", 30.5, 1, 3},
+                  {"家", 35, 1, 1}};
+    for (const auto& label : labels) Draw(pane, label.left, label.top, label.width, label.text, {ui::kYellow});
+    if (TrResultHeader* const header = HeaderOf(Screen.Result))
+      DrawValues(pane, header->At<TrIndexSummary>(kSummaryAt));
+  }
+
+ private:
+  static void DrawValues(ToPict& pane, const TrIndexSummary& index) {
+    const auto value = [&](float left, float figure, CellColors colors, int format = kTwoDecimals) {
+      if (HasValue(figure)) Draw(pane, left, 0, 4, TGxU::FormatByCode(format, figure), colors);
+    };
+    const auto price = [&](float left, float figure) {
+      value(left, figure,
+            GetUpDownColors(0, TGxU::CompareState(figure, index.Reference, index.LimitUp, index.LimitDown)));
+    };
+    const auto count = [&](float left, TGxU::PriceState state) {
+      Draw(pane, left, 1, 1.5, std::to_string(index.Counts[state]), GetUpDownColors(0, state));
+    };
+    constexpr int kSigned = 0x2110;
+    value(4, index.Change, {TGxU::ColorOfChange(index.Change)}, kSigned);
+    price(10, index.Open);
+    price(16, index.High);
+    price(22, index.Low);
+    price(28, index.Close);
+    value(35, index.Turnover, {ui::kWhite});
+    count(3.5, TGxU::kUp);
+    count(8.5, TGxU::kAtLimitUp);
+    count(15, TGxU::kDown);
+    count(20, TGxU::kAtLimitDown);
+    count(26.5, TGxU::kFlat);
+    count(33.5, TGxU::kNoPrice);
+  }
+
+  static void Draw(ToPict& pane, float left, float top, float width, std::string text, CellColors colors) {
+    pane.SetCanvasFontHeight(1);
+    pane.Coord.DrawTextRect(SetTextRectInfo(pane.Grid.GetBoxRect(left, top, width, 1), std::move(text), colors.font,
+                                            colors.back.value_or(pane.BackColor())));
+  }
+};
+
+}  // namespace
+
+TableSpec TfrmFunc010100::Describe(const TableArgs& args) {
+  return FuncType == kFuturesScreen ? FuturesTable(args) : FuncType == kBondScreen ? BondTable(args) : StockTable(args);
+}
+
+std::unique_ptr<ToLEH> TfrmFunc010100::CreateLEH() { return std::make_unique<Tleh010100>(*this, *Layout); }
+
+TrDateW TfrmFunc010100::GetDataDate() {
+  return FuncType == kOtcScreen || FuncType == kBondScreen ? KOVA().LastOtcDataDate() : KOVA().LastDataDate();
+}
+
+void TfrmFunc010100::AfterCreate() {
+  if (GetDataDate() != 0 && !TGxlFileMgr::FileExists(GetFuncDataFileName(Param)))
+    Param.DateStart = Param.DateEnd = TGxDTU::PackDateTime(GetDataDate(), 0);
+}
