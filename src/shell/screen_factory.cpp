@@ -25,10 +25,10 @@
 #include "screens/tables/company/TfrmFunc010222.h"
 #include "screens/tables/editing/TfrmFunc0201.h"
 #include "screens/tables/news/TfrmFunc010600.h"
-#include "screens/tables/search/TfrmFunc010421.h"
 #include "screens/tables/screening/TfrmFunc010429.h"
 #include "screens/tables/screening/TfrmFunc010515.h"
 #include "screens/tables/screening/TfrmFunc010516.h"
+#include "screens/tables/search/TfrmFunc010421.h"
 #include "screens/tables/sectors/TfrmFunc010103.h"
 
 namespace {

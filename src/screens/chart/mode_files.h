@@ -4,9 +4,10 @@
 #include <string>
 
 #include "indicators/catalogue/TrDispInfo.h"
+#include "screens/base/screen_tables.h"
 
 inline constexpr int kMostPanes = 15;
-inline constexpr int kBrokerChartScreen = 10802, kDealerChartScreen = 10803;
+inline constexpr int kDealerChartScreen = 10803;
 using PaneRecords = std::array<TrDispInfo, kMostPanes>;
 
 struct ModeFile {

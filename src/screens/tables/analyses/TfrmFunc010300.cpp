@@ -7,7 +7,6 @@
 using namespace tables;
 
 TfrmFunc010300::TfrmFunc010300(TfrmBaseChild& child, int number) : TfrmFunc010400(child, number) {
-  constexpr int kBrokerChartScreen = 10802;
   LinkScreen = DoubleClickScreen = kBrokerChartScreen;
 }
 

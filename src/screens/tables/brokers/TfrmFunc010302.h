@@ -5,7 +5,6 @@
 struct LotTotals;
 
 inline constexpr int kBrokerDates = 0xE000;  // the family of the brokers' codes
-inline constexpr int kBrokerChartScreen = 10802;
 
 class TfrmFunc010302 : public TfrmFunc010400 {
  public:

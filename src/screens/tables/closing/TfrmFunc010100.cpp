@@ -27,8 +27,8 @@ ColumnList NameOnlyColumns(const std::string& caption) {
 namespace {
 
 enum { kListedScreen = 10100, kOtcScreen, kFuturesScreen, kBondScreen = 10110 };
-enum { kClose, kChange, kRate, kNextUp, kNextDown };  // the first slots of all four
-constexpr int kTriple = 14, kBarDate = 17;            // of stocks and bonds
+enum { kClose, kChange, kRate, kNextUp, kNextDown };      // the first slots of all four
+constexpr int kVolume = 11, kTriple = 14, kBarDate = 17;  // of stocks and bonds
 
 struct TrIndexSummary {
   U16 Date;
@@ -68,7 +68,9 @@ TableSpec QuoteTable(const TableArgs& args) {
           {{4}, {5}, {291}, {292}, {293}, {1}, {2}, {3}, {294}, {543}, {289}, {6}, {14}, {4102}, {10}, {11}, {12}, {0}},
       .derive =
           [day = args.par.DateEnd](TrKovaFile& row) {
-            if (!IsOfDay(row.Values[kBarDate], day)) KeepOnlySlots(row, {kClose, kNextUp, kNextDown});
+            // On the feed's day a security without a trade has a bar too: flat, at its reference price.
+            const bool traded = IsOfDay(row.Values[kBarDate], day) && GetRecordValue(row, kVolume) != 0;
+            if (!traded) KeepOnlySlots(row, {kClose, kNextUp, kNextDown});
           },
       .zero_slots = {kClose, kChange, kRate, kNextUp},
       .lead = NameOnlyColumns(),

@@ -1,0 +1,169 @@
+// The screens that search the market, and those that show display fields.
+#include "indicators/likeness/TGxLIKE.h"
+#include "screening/ToCriGrpMgr.h"
+#include "screens/tables/TableTest.h"
+#include "screens/tables/screening/TfrmFunc010429.h"
+#include "screens/tables/screening/TfrmFunc010515.h"
+#include "screens/tables/screening/TfrmFunc010516.h"
+#include "support/Tokens.h"
+
+namespace {
+
+using namespace sample;
+
+class Screening : public TableTest {
+ protected:
+  static ToCri& Condition() { return *KOVA().Criteria().GetActiveCri(); }
+  TArrayOfString StocksWhere(const std::function<bool(const Security&)>& holds) const {
+    TArrayOfString ids = KOVA().Groups().GetAllStockCodes();
+    std::erase_if(ids, [&](const std::string& id) { return !holds(market_[id]); });
+    return ids;
+  }
+  TArrayOfString AboveTheirMean(int back) const {  // the sample's first condition
+    return StocksWhere([&](const Security& s) {
+      const int own_back = s.id == kSuspended ? std::max(0, back - 3) : back;
+      return std::ssize(s.days) >= 20 + back && s.days.end()[-1 - own_back].Close > MeanClose(s.id, 20, own_back);
+    });
+  }
+  static std::function<void(ui::Form&)> Back(int bars) {
+    return [=](ui::Form& form) { form["cbDate"].SetValue(static_cast<int>(form["cbDate"].Items().size()) - 1 - bars); };
+  }
+};
+
+TEST_F(Screening, ListsWhatMeetsTheConditionWithItsFields) {
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
+  const TArrayOfString hits = AboveTheirMean(0);
+  EXPECT_EQ(table.Screen().GetResultStockIds(), hits);
+  EXPECT_EQ(table.Screen().MatchCount(), std::ssize(hits));
+  const TrKovaFile& row = *table.Screen().RecordAt(table.IndexOf(hits.at(0)));
+  EXPECT_EQ(row.Values[0], market_[hits[0]].days.back().Close);
+  EXPECT_NEAR(row.Values[3], MeanClose(hits[0], 20), 1e-3);
+
+  table.Press(ui::kInsert, {Confirming("TfrmDlg010515", Back(4))});
+  EXPECT_EQ(table.Screen().GetResultStockIds(), AboveTheirMean(4));
+}
+
+TEST_F(Screening, AStoredResultServesOnlyItsOwnFormulas) {
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
+  const std::string file = table.Screen().F_sDataFileName;
+  Bytes content;
+  Files::Load(file, content);
+  content.resize(sizeof(TrResultHeader) + sizeof(TrKovaFile));
+  Files::Save(file, content);
+  table.Screen().DoReload();
+  EXPECT_EQ(table.Screen().RecordCount(), 1) << "it is used";
+
+  KOVA().Criteria().GetActiveDispFields().FindOrAdd(0, 0).Criteria = Tokens("1");
+  table.Screen().DoReload();
+  const TrKovaFile& row = *table.Screen().RecordAt(1);
+  EXPECT_EQ(row.Values[0], market_[row.Info.Code.str()].days.back().Open);
+
+  Condition().Formula = Tokens("4 > #100");
+  table.Screen().DoReload();
+  EXPECT_EQ(table.Screen().F_sDataFileName, file);
+  EXPECT_EQ(table.Screen().GetResultStockIds(),
+            StocksWhere([](const Security& s) { return s.days.back().Close > 100; }));
+
+  Condition().Formula = Tokens("4 > #200");
+  table.Press(ui::kInsert, {{"TfrmDlg010515", [](ui::Form& form) { form["bbCancel"].Click(); }}});
+  EXPECT_FALSE(table.Screen().Result) << "neither computed nor the old one";
+}
+
+TEST_F(Screening, ASetWithoutFieldsShowsCloseAndVolume) {
+  Condition().FieldSetNo = 7;
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
+  const TrSTKDATA& bar = market_[table.Text(0, "代碼")].days.back();
+  table.Expect(0, {{"收盤價", bar.Close}, {"成交量", bar.Volume}});
+  EXPECT_TRUE(table.Screen().F_sDataFileName.ends_with(".07"));
+}
+
+TEST_F(Screening, SeveralConditionsAreSearchedAndTheTickedOneIsShown) {
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  const auto conditions = group.GetOrderedCriList(ToCri::kCondition);
+  KOVA().Criteria().MultiGroupList().Add(group.Id(), conditions[3]->Id);  // of weeks, and the last
+  group.SetActiveCri(conditions[2]->Id);
+  std::string file;
+  {
+    ShownTable<TfrmFunc010601> table(10601, {Confirming("TfrmDlg010601", Back(4))});
+    EXPECT_EQ(table.Screen().GetResultStockIds(), AboveTheirMean(4));
+    EXPECT_EQ(TGxDTU::DateWordOf(table.Screen().Param.DateEnd), market_.model.Dates().end()[-5]);
+    EXPECT_EQ(KOVA().ListOldDataFiles(table.Screen().GetDataFolder(), ToKOVA::FileAge::Any).size(), 4u);
+    file = table.Screen().F_sDataFileName;
+  }
+  EXPECT_EQ(&Condition(), conditions[2]);
+  group.SetActiveCri(conditions[0]->Id);
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515", Back(4))});
+  EXPECT_EQ(table.Screen().F_sDataFileName, file);
+}
+
+TEST_F(Screening, TrackingHasARowForEachStock) {
+  ShownTable<TfrmFunc010516> table(10516, {Confirming("TfrmDlg010516", Back(1))});
+  EXPECT_EQ(table.Screen().GetResultStockIds(), KOVA().Groups().GetAllStockCodes());
+  const TrKovaFile& row = *table.Screen().RecordAt(table.IndexOf(kBlueChip));
+  EXPECT_NEAR(row.Values[4], MeanClose(kBlueChip, 5, 1), 1e-3);
+  EXPECT_EQ(row.Values[10], Stored<TrMARDATA>("MARDATA", kBlueChip, "", 2)[1].Margin.Balance);
+}
+
+TEST_F(Screening, StatisticsHaveARowForEachBar) {
+  const auto range = [](ui::Form& form) {
+    form["cbDateStart"].SetValue(form["cbDateEnd"].Value() - 1);  // the wrong way round
+    form["cbDateEnd"].SetValue(form["cbDateEnd"].Value() - 10);
+  };
+  ShownTable<TfrmFunc010517> table(10517, {Confirming("TfrmDlg010517", range)});
+  ASSERT_EQ(table.Screen().RecordCount(), 10);
+  EXPECT_EQ(table.Text(0, "日期"), TGxUnionDate::FormatDate(market_.model.Dates().end()[-11], 0));
+  EXPECT_NEAR(table.Screen().RecordAt(0)->Values[4], MeanClose(kBlueChip, 5, 10), 1e-3);
+
+  table.Press(ui::kF2, {{"TfrmStkSelect", [](ui::Form& f) { ui::Type(f, kSuspended), ui::Press(f, ui::kEnter); }}});
+  ASSERT_EQ(table.Screen().RecordCount(), 8);
+  EXPECT_EQ(table.Screen().RecordAt(7)->Values[0], market_[kSuspended].days.back().Close);
+
+  table.Screen().SetStockId(kBlueChip);
+  table.Press(ui::kInsert,
+              {Confirming("TfrmDlg010517", [](ui::Form& f) { f["cbPeriod"].SetValue(3), f["cbPeriod"].Click(); })});
+  SavePicture(table.child, "10517-minutes");
+  const int last = table.Screen().RecordCount() - 1;
+  EXPECT_TRUE(table.Text(last, "日期").ends_with("1330")) << table.Text(last, "日期");
+  EXPECT_EQ(table.Screen().RecordAt(last)->Values[0], market_[kBlueChip].days.back().Close);
+}
+
+TEST_F(Screening, APatternScreenFindsItsCriterionByItsTitle) {
+  ShownTable<TfrmFunc010429> table(10457);  // price and volume up
+  const TArrayOfString hits = StocksWhere([](const Security& s) {
+    return s.days.back().Close > s.days.end()[-2].Close && s.days.back().Volume > s.days.end()[-2].Volume * 1.05;
+  });
+  ASSERT_EQ(table.Screen().GetResultStockIds(), hits);
+  const TrFORDATA foreign = Stored<TrFORDATA>("FORDATA", hits[0], ".B", 1)[0];
+  const TrMARDATA margin = Stored<TrMARDATA>("MARDATA", hits[0], "", 1)[0];
+  table.Expect(table.IndexOf(hits[0]), {{"外資", foreign.BuyVolume - foreign.SellVolume},
+                                        {"股本", market_[hits[0]].capital},
+                                        {"資用率", margin.Margin.Balance * 100.0 / margin.Margin.Limit},
+                                        {"券資比", margin.Short.Balance * 100.0 / margin.Margin.Balance}});
+
+  const Answers answers({Confirming()});
+  table.Open(10590);  // only the provider's files name it
+  EXPECT_EQ(table.Screen().RecordCount(), 0);
+}
+
+TEST_F(Screening, TheUsersPatternsComeWithTheirHistory) {
+  for (const int screen : {10602, 10603}) {
+    ShownTable<TfrmFunc010602> table(screen);
+    EXPECT_EQ(table.Screen().RecordCount(), 0) << "no pattern has been chosen";
+    for (int cell = 0; cell < 8 && table.Screen().RecordCount() == 0; ++cell) {
+      const auto pattern = TGxLIKE::BuildLikeCondition(screen == 10602, cell);
+      KOVA().settings.user.SetString(Format("NAME%6.6d", screen), pattern->name);
+      KOVA().settings.user.SetString(Format("SOC%6.6d", screen), pattern->formula);
+      table.Screen().AfterCreate();
+      table.Screen().DoReload();
+      EXPECT_TRUE(table.Screen().F_sDataFileName.ends_with(Format(".%2.2d", cell)));
+    }
+    SavePicture(table.child, std::to_string(screen));
+    ASSERT_GT(table.Screen().RecordCount(), 0);
+    const std::string id = table.Text(0, "代碼");
+    EXPECT_GE(table.Screen().RecordAt(0)->Values[0], 60);
+    EXPECT_GE(table.Screen().RecordAt(0)->Values[1], 1);
+    if (id != kFewBars) table.Expect(0, {{"5均線", MeanClose(id, 5)}, {"10均線", MeanClose(id, 10)}});
+  }
+}
+
+}  // namespace
