@@ -7,6 +7,7 @@
 #include "dialogs/groups/TfrmDlgGroupSetup2.h"
 #include "dialogs/groups/TfrmfDlgSelfBrkDef.h"
 #include "dialogs/keys/TfrmDlgFuncMapEdit.h"
+#include "foundation/files/TGxDirMgr.h"
 #include "foundation/text/Text.h"
 #include "support/Lines.h"
 
@@ -85,6 +86,28 @@ TEST_F(Lists, AWatchListSurvivesExportDeletionAndImport) {
   EXPECT_EQ(KOVA().Groups().LoadGroupByID("00001"), members);
 }
 
+TEST_F(Lists, MembersStayWhileTheListOfGroupsCannotBeSavedOrRead) {
+  const std::string list = TGxDirMgr::GroupFilePath("GROUPLIST.TXT");
+  const std::string first = KOVA().Groups().GetGroupFileName(0), second = KOVA().Groups().GetGroupFileName(1);
+  file_answer = first;
+  ASSERT_TRUE(Files::Delete(list) && Files::MakeFolder(list));
+  market.Start();
+  const Answers answers({{"TfrmDlgGroupSetup",
+                          [](ui::Form& form) {
+                            for (const char* button : {"bbNew", "bbImport", "bbDelete", "BitBtn1"})
+                              form[button].Click();
+                          }},
+                         Notice("存檔失敗: "),
+                         Notice("存檔失敗: "),
+                         Yes(),
+                         Notice("存檔失敗: "),
+                         Notice("存檔失敗: ")});
+  EXPECT_EQ(ToDlgUtil::GroupSetup(nullptr, "00000", "自選").deleted_ids, "");
+  market.Start();
+  EXPECT_EQ(LinesOf(first).Count(), 12);
+  EXPECT_EQ(LinesOf(second).Count(), 6);
+}
+
 TEST_F(Lists, MembersAreTickedDraggedAndRemoved) {
   TfrmDlgGroupSetup2 editor(nullptr, "自選", {"標題", "A_CODE_WITHOUT_A_NAME", "2330"}, "00000");
   std::string first;
@@ -94,7 +117,7 @@ TEST_F(Lists, MembersAreTickedDraggedAndRemoved) {
           first = offered.Text().substr(0, 4);
           offered.SetFocus();
           ui::Press(form, ui::kSpace);
-          ui::MousePress(members, {20, 70});
+          ui::MousePress(members, {20, ui::Scaled(70)});
           ui::MouseDrag(members, {20, 8});
           ui::MouseRelease(members, {20, 8});
           EXPECT_EQ(editor.GetMembers(), (TArrayOfString{first, "標題", "A_CODE_WITHOUT_A_NAME", "2330"}));

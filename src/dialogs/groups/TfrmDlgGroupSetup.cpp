@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr const char* kListFile = "GROUPLIST.TXT";
+
 class TfrmDlgGroupSetup : public ui::Form {
  public:
   TfrmDlgGroupSetup(ui::Form* owner, const std::string& current_id);
@@ -27,7 +29,8 @@ class TfrmDlgGroupSetup : public ui::Form {
   void ShowActive() { (*this)["lblSelectedGroup"].SetText(list_.Text()); }
   bool MayChange(const std::string& verb);
   void SelectActive();
-  void Create();
+  bool SaveList(const StringList& before);
+  bool Create();
   void New();
   void Edit();
   void Rename();
@@ -86,19 +89,30 @@ void TfrmDlgGroupSetup::SelectActive() {
   ShowGroups(0);
 }
 
-void TfrmDlgGroupSetup::Create() {
+// Member files are touched only after this: the list on the disk may still name them, or could not be read at all, so
+// that the ids of the user's groups look free.
+bool TfrmDlgGroupSetup::SaveList(const StringList& before) {
+  if (groups_.SaveGroupList()) return true;
+  groups_.GroupList() = before;
+  ToDlgUtil::ReportFailedSave(this, kListFile);
+  return false;
+}
+
+bool TfrmDlgGroupSetup::Create() {
+  const StringList before = groups_.GroupList();
   std::set<std::string> names;
   for (int i = 0; i < groups_.GetCount(); ++i) names.insert(groups_.GetGroupName(i));
   const int number = FirstFreeNumber(0, [&](int n) { return groups_.FindGroupIndex(Format("%5.5d", n)) >= 0; });
   const std::string name = FirstFreeName("自選", 1, [&](const std::string& text) { return names.contains(text); });
   const int index = groups_.GroupList().Add(Format("%5.5d=%s", number, name));
+  if (!SaveList(before)) return false;
   Files::Delete(groups_.GetGroupFileName(index));  // of an earlier group with this id
   ShowGroups(index);
+  return true;
 }
 
 void TfrmDlgGroupSetup::New() {
-  Create();
-  groups_.SaveGroupList();
+  if (!Create()) return;
   Edit();
   Rename();
 }
@@ -127,10 +141,12 @@ void TfrmDlgGroupSetup::Rename() {
 
 void TfrmDlgGroupSetup::Delete() {
   if (!MayChange("刪除") || !ToDlgUtil::Confirm(this, "刪除自訂群組?\r\n" + list_.Text())) return;
-  deleted.insert(groups_.GetGroupID(Selected()));
-  TGxlFileMgr::MarkTemp(groups_.GetGroupFileName(Selected()));
+  const StringList before = groups_.GroupList();
+  const std::string id = groups_.GetGroupID(Selected()), file = groups_.GetGroupFileName(Selected());
   groups_.GroupList().Delete(Selected());
-  groups_.SaveGroupList();
+  if (!SaveList(before)) return;
+  deleted.insert(id);
+  TGxlFileMgr::MarkTemp(file);
   ShowGroups(0);
 }
 
@@ -148,14 +164,15 @@ void TfrmDlgGroupSetup::Import() {
   const auto file = AskFile(this, {false, ExportFolder(), "", FilterOf(".TXT")});
   if (!file) return;
   const int before = Selected();
-  Create();
+  Bytes members;  // read first: it may be the very file that the new group clears away
+  if (!TGxlFileMgr::LoadFromFile(members, *file) || !Create()) return;
   const std::string target = groups_.GetGroupFileName(Selected());
-  if (!TGxlFileMgr::CopyFile(*file, target)) {
+  if (!TGxlFileMgr::SaveToFile(members, target)) {
     groups_.GroupList().Delete(Selected());
+    groups_.SaveGroupList();
     ShowGroups(before);
     return ToDlgUtil::ReportFailedSave(this, target);
   }
-  groups_.SaveGroupList();
   ShowGroups(Selected());
   Rename();
 }
@@ -177,6 +194,6 @@ ToDlgUtil::GroupChanges ToDlgUtil::GroupSetup(ui::Form* owner, const std::string
   }
   changes.saved_ids = CommaText(dialog.saved);
   changes.deleted_ids = CommaText(dialog.deleted);
-  if (!groups.SaveGroupList()) ReportFailedSave(owner, "GROUPLIST.TXT");
+  if (!groups.SaveGroupList()) ReportFailedSave(owner, kListFile);
   return changes;
 }
