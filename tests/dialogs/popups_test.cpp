@@ -72,13 +72,26 @@ TEST_F(Popups, TheSummaryHasEveryFigureOfItsDay) {
   TfrmDlgShowFinance::Execute(nullptr, "none", 2, 0);
 }
 
+TEST_F(Popups, TodaysSummaryHasTheComingMeetingAndNoChipsYet) {
+  for (const int period : {0, 2}) {
+    FinanceSummary summary;
+    summary.Load(sample::kBlueChip, period, 0);
+    EXPECT_GT(summary.lists[FinanceSummary::kReports][6].text, "1130717") << period;
+    EXPECT_EQ(summary.lists[FinanceSummary::kReports][8].text, "23400") << "for a lot of 1,000 shares";
+    for (int row = 0; row < 9 && period == 0; ++row)
+      EXPECT_EQ(summary.lists[FinanceSummary::kChips][row].text, "") << row;
+  }
+}
+
 TEST(Popup, TheBrokersStandInBothOrders) {
   const Answers answers({{"TfrmDlgShowInfo010302", [](ui::Form& form) {
                             auto& grid = form.Get<ui::StringGrid>("g0");
                             const auto first_row = [&] {
                               return grid.At(0, 1) + grid.At(1, 1) + grid.At(6, 1) + grid.At(7, 1);
                             };
+                            form.SetClientSize(780, 500);
                             Look(form);
+                            EXPECT_GT(grid.Width(1), grid.Width(3)) << "the names keep their share";
                             EXPECT_EQ(first_row(), "1乙台北3甲");
                             const ui::Rect sold = grid.CellRect({10, 0});
                             ui::MouseClick(grid, {sold.left + 5, sold.top + 5});

@@ -14,6 +14,7 @@ using TGxUnionDate::FormatDate;
 namespace {
 
 constexpr int kClose = 4, kQuarterly = 0x14000, kMonthly = 0x15000, kDividends = 0x18000;
+constexpr int kMarginBalance = 0xB004, kMarginChange = 0xB013, kShortChange = 0xB014;
 constexpr int kMeetingRow = 6, kSharesRow = 7, kCashRow = 8;  // from the first on, the reports are of the dividends
 constexpr int kDayStyle = 13, kMonthStyle = 14, kMonthPeriod = 2;
 
@@ -36,8 +37,20 @@ PackedDateTime ReportDate(int family, const std::string& id, int period, PackedD
   return found.empty() ? date : AsDateTime(found[0]);
 }
 
+// Meetings are announced ahead. What is expected is that of the last one announced, as the yield beside it is.
+PackedDateTime YearAhead(const std::string& id) {
+  constexpr PackedDateTime kYear = PackedDateTime{TGxUnionDate::Encode(1, 0, 0)} << 16;
+  const PackedDateTime newest = BarOf(id, 0, 0);
+  return newest == kNoValueBits || KOVA().GetSeriesRange(kDividends, 0, id, 0, 0).dates.empty() ? kNoValueBits
+                                                                                                : newest + kYear;
+}
+
 float ValueAt(const FinanceSummary::Row& row, const std::string& id, int period, PackedDateTime date) {
   if (date == kNoValueBits) return kNoValue;
+  // The change of a balance is 0 also on a day whose balances have not been published yet.
+  if ((row.code == kMarginChange || row.code == kShortChange) &&
+      !HasValue(ValueAt({{}, kMarginBalance}, id, period, date)))
+    return kNoValue;
   TArrayOfString arguments;
   for (const std::string& number : row.parameters)
     arguments.push_back(TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {number}));
@@ -59,8 +72,8 @@ FinanceSummary::FinanceSummary()
                {"投信買超", 0x7001},
                {"自營商買超", 0x6003},
                {"主力買超", 0x8003},
-               {"融資增加量", 0xB013},
-               {"融券增加量", 0xB014},
+               {"融資增加量", kMarginChange},
+               {"融券增加量", kShortChange},
                {"融資使用率", 0xB00B},
                {"券資比", 0xB00D},
                {"當日沖銷量", 0x4001},
@@ -109,8 +122,7 @@ void FinanceSummary::SetFieldDefs(const TArrayOfString& definitions) {
 void FinanceSummary::Load(const std::string& id, int period, PackedDateTime given) {
   period = std::max(period, 0);
   const PackedDateTime date = BarOf(id, period, given);
-  const TArrayOfSingle dividends = KOVA().GetSeriesRange(kDividends, period, id).dates;
-  const PackedDateTime dividend_date = dividends.empty() ? kNoValueBits : AsDateTime(dividends[0]);
+  const PackedDateTime dividend_date = YearAhead(id);
   for (int list = 0; list < kLists; ++list)
     for (int i = 0; i < kDateRow; ++i) {
       const bool dividend = list == kReports && i >= kMeetingRow;

@@ -13,6 +13,7 @@ using TfrmDlgShowInfo010302::Broker;
 namespace {
 
 enum Column { kRank, kName, kCode, kBought, kSold, kBalance, kHalf };
+constexpr int kFullWidth = 975;
 
 float NumberOf(const Broker& broker, int column) {
   return column == kBought ? broker.bought : column == kSold ? broker.sold : broker.balance;
@@ -33,6 +34,9 @@ class BrokerDetailForm : public ui::Form {
  private:
   const Broker& At(ui::Cell cell) const { return brokers_[Rank(cell) - 1]; }
   int Rank(ui::Cell cell) const { return cell.column < kHalf ? cell.row : grid_.RowCount() - cell.row; }
+  // Columns and texts shrink together in a window that is narrower than they ask for.
+  int Fitted(int pixels) const { return std::min(ui::Scaled(pixels), pixels * grid_.Bounds().Width() / kFullWidth); }
+  void FitColumns();
   void SortBy(int column);
   void Look(ui::Cell cell, ui::CellLook& look) const;
 
@@ -52,12 +56,9 @@ BrokerDetailForm::BrokerDetailForm(ui::Form* owner, const std::string& stock_tex
   grid_.SetFixed(0, 1);
   grid_.SetRowTexts(0, Split(",券商名稱,代碼,買進,賣出,差額,,券商名稱,代碼,買進,賣出,差額", ","));
   grid_.SetRowHeight(ui::Scaled(30));
-  std::vector<int> widths;
-  for (int half = 0; half < 2; ++half)
-    for (const int width : {50, 0, 60, 85, 85, 85}) widths.push_back(ui::Scaled(width));
-  grid_.SetWidths(widths);
+  grid_.OnResize = [this] { FitColumns(); };
   grid_.SetBackColor(ui::kBlack);
-  grid_.SetNaturalSize({ui::Scaled(975), ui::Scaled(580)});
+  grid_.SetNaturalSize({ui::Scaled(kFullWidth), ui::Scaled(580)});
   grid_.OnLook = [this](ui::Cell cell, ui::CellLook& look) { Look(cell, look); };
   grid_.OnCellClick = [this](ui::Cell cell) {
     if (cell.row == 0) SortBy(cell.column);
@@ -69,7 +70,15 @@ BrokerDetailForm::BrokerDetailForm(ui::Form* owner, const std::string& stock_tex
   Build({{ui::Label("lblStkID", stock_text).Color(ui::kYellow), ui::Label("lblHeader", "券商買賣明細"), ui::Space(),
           ui::Label("lblDate", date_text).Color(ui::kAqua)},
          {grid_}});
+  FitColumns();
   SortBy(kBalance);
+}
+
+void BrokerDetailForm::FitColumns() {
+  std::vector<int> widths;
+  for (int half = 0; half < 2; ++half)
+    for (const int width : {50, 0, 60, 85, 85, 85}) widths.push_back(Fitted(width));
+  grid_.SetWidths(widths);
 }
 
 // Numbers begin with the largest, texts with the first; the same column again turns the order round.
@@ -98,7 +107,7 @@ void BrokerDetailForm::Look(ui::Cell cell, ui::CellLook& look) const {
   const int field = cell.column % kHalf;
   const bool header = cell.row == 0;
   look.back = header ? ui::kNavy : cell == grid_.Current() ? kCurrent : ui::kBlack;
-  look.font = {(header && field != kRank) || field == kName ? "標楷體" : "ARIAL", ui::Scaled(20),
+  look.font = {(header && field != kRank) || field == kName ? "標楷體" : "ARIAL", std::max(Fitted(20), 10),
                header              ? ui::kWhite
                : field == kBalance ? TGxU::ColorOfChange(At(cell).balance)
                                    : kColours[field]};
