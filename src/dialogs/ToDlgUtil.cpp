@@ -14,6 +14,7 @@ namespace {
 
 bool ConfirmedAtMouse(ui::Form& form, const ui::Form* owner) {
   form.Fit();
+  form["Edit1"].SelectAll();
   if (owner) {  // the form itself has had no mouse event yet
     const ui::Point mouse = owner->ToScreen(owner->MousePoint());
     TGxSCR::PlaceControl(form, owner, mouse.x - 100, mouse.y - 100);

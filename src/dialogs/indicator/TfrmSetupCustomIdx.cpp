@@ -48,14 +48,12 @@ class TfrmSetupCustomIdx : public ui::Form {
            {ui::Button("bbOK", "關閉", ui::kOk),
             ui::Button("BitBtn1", "說明", [this] { ToAsgUtils::ShowHelp(this, "INSERTC"); })}});
     for (const auto& [box, flag] : kFlags) {
-      At(box).SetValue(record_.*flag);
       At(box).OnChange = [this, box = box, flag = flag] {
         record_.*flag = static_cast<std::uint8_t>(At(box).Value());
         if (flag == &TrDispInfo::ShowDateScale) record_.ShowScaleText = record_.ShowDateScale;
         ShowOptions();
       };
     }
-    ShowColor(At("lblBackDotLineColor"), record_.GridColor);
     const bool custom = record_.IsCustom();
     for (const char* only_custom : {"btnUP", "btnDown", "bbSelectChartType"}) At(only_custom).SetVisible(custom);
     for (const char* only_custom : {"leIdxName", "lbForeChart", "cbxMainIdxVisible"})
@@ -67,11 +65,9 @@ class TfrmSetupCustomIdx : public ui::Form {
   }
 
   TrDispInfo Execute() {
-    ShowOptions();
-    FillForeChartList(0);
+    ShowRecord(0);
     ShowModal();
-    record_.GridColor = At("lblBackDotLineColor").BackColor();
-    record_.AlertLineCount = TypedAlertLines();
+    StoreTyped();
     TellUnlessSaved(dynamic_cast<ui::Form*>(Owner()), Save(), At("leIdxName").Text());
     return record_;
   }
@@ -104,8 +100,17 @@ class TfrmSetupCustomIdx : public ui::Form {
 
  private:
   const ToIdxInfo* Info() const { return KOVA().IdxInfos().Find(Number()); }
-  int TypedAlertLines() {
-    return std::clamp(TGxU::LeadingNumberToInt(At("leAlertLineCount").Text(), 1), 1, kMostAlertLines);
+
+  void ShowRecord(int line) {
+    for (const auto& [box, flag] : kFlags) At(box).SetValue(record_.*flag);
+    ShowColor(At("lblBackDotLineColor"), record_.GridColor);
+    At("leAlertLineCount").SetText(std::to_string(std::clamp<int>(record_.AlertLineCount, 1, kMostAlertLines)));
+    ShowOptions();
+    FillForeChartList(line);
+  }
+  void StoreTyped() {  // the boxes are stored as they are clicked
+    record_.GridColor = At("lblBackDotLineColor").BackColor();
+    record_.AlertLineCount = std::clamp(TGxU::LeadingNumberToInt(At("leAlertLineCount").Text(), 1), 1, kMostAlertLines);
   }
 
   ui::Rows LineRows() {
@@ -125,8 +130,7 @@ class TfrmSetupCustomIdx : public ui::Form {
   ui::Rows ScaleRows() {
     const auto colour = [this] { ChooseColor(At("lblBackDotLineColor")); };
     return {{ui::CheckBox("cbxAlertLineVisible", "有警戒線"), ui::Label("", "數量"),
-             ui::Number("leAlertLineCount", std::to_string(std::clamp<int>(record_.AlertLineCount, 1, kMostAlertLines)))
-                 .Width(40),
+             ui::Number("leAlertLineCount").Width(40),
              ui::UpDown("udAlertLineCount", "leAlertLineCount", 1, kMostAlertLines),
              ShortButton("bbSetupAlertLine", "設", [this] { EditAlertLines(); }), ui::Space()},
             {ui::CheckBox("cbxShowBackDotLine", "顯示背景虛線"), ColorLabel("lblBackDotLineColor", {}),
@@ -146,11 +150,10 @@ class TfrmSetupCustomIdx : public ui::Form {
   }
 
   void EditLines() {
+    StoreTyped();
     ExecuteSetupIndicator(this, chart_.bar_width, record_);
     colours_ = KOVA().Params().GetColours(Number());
-    for (const auto& [box, flag] : kFlags) At(box).SetValue(record_.*flag);  // its defaults may have been restored
-    ShowOptions();
-    FillForeChartList(list_.Value());
+    ShowRecord(list_.Value());  // its defaults may have been restored
   }
 
   void SelectMainChart() {
@@ -165,7 +168,7 @@ class TfrmSetupCustomIdx : public ui::Form {
   }
 
   void EditAlertLines() {
-    record_.AlertLineCount = TypedAlertLines();
+    StoreTyped();
     ExecuteSetupAlertLine(this, record_);
   }
 

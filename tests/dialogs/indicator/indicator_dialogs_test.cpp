@@ -180,6 +180,18 @@ TEST_F(IndicatorDialogs, ABuiltInIndicatorGainsAndLosesLinesWithinItsLimits) {
   EXPECT_EQ(record.AlertLineCount, 5);
 }
 
+TEST_F(IndicatorDialogs, RestoredDefaultsReachTheCompositionDialog) {
+  const TrDispInfo defaults = Record(507);
+  TrDispInfo record = defaults;
+  record.AlertLineCount = 5;
+  record.GridColor = 0x123456;
+  const Answers answers({{"TfrmSetupCustomIdx", [](ui::Form& f) { f["btnEdit"].Click(), f["bbOK"].Click(); }},
+                         {"TfrmDlgSetupIDX_ALL", [](ui::Form& f) { f["bbDefault"].Click(), f["bbOK"].Click(); }}});
+  EditIndicatorComposition(nullptr, {}, record);
+  EXPECT_EQ(record.AlertLineCount, std::max<int>(1, defaults.AlertLineCount));
+  EXPECT_EQ(std::uint32_t{record.GridColor}, std::uint32_t{defaults.GridColor});
+}
+
 TEST_F(IndicatorDialogs, TheLookOfACustomLineGoesWithItsFormula) {
   TrDispInfo record = Custom({"[1,-1,X]", "[2,-1,X]", "[3,-1,X]"});
   const int number = record.IdxNumber;
