@@ -4,22 +4,21 @@
 
 #include <cstdlib>
 
+#include "dialogs/DialogTest.h"
 #include "dialogs/layouts/layout_list.h"
 #include "indicators/catalogue/ToParamMgr.h"
 #include "screens/chart/TfrmFunc0108.h"
 #include "screens/chart/Tlo0108.h"
 #include "screens/chart/drawing/DrawingTools.h"
 #include "screens/chart/panes/ChartPane.h"
-#include "support/Answers.h"
 #include "support/OneScreen.h"
 #include "support/SampleMarket.h"
 #include "toolkit/testing/Testing.h"
 
 class OpenChart : public OneScreen<TfrmFunc0108> {
  public:
-  static constexpr int kThreePanes = 3;
-  explicit OpenChart(int arrangement = kThreePanes, int screen = kChartScreen,
-                     std::string_view id = sample::kBlueChip) {
+  static constexpr int kTwoPanes = 1;  // candles over volume, of days
+  explicit OpenChart(int arrangement = kTwoPanes, int screen = kChartScreen, std::string_view id = sample::kBlueChip) {
     LayoutList list = LayoutList::OfChart(screen);
     list.entries = {{0, arrangement, "試"}};
     list.Save();

@@ -1,6 +1,8 @@
 #include "application/TolStkGrpMgr.h"
 #include "chart/pane_arrangements.h"
 #include "chart/renderers/draw_primitives.h"
+#include "dialogs/ToDlgUtil.h"
+#include "indicators/catalogue/ToCustIdxMgr.h"
 #include "indicators/catalogue/TolIdxInfo.h"
 #include "screens/chart/ChartTest.h"
 
@@ -62,6 +64,7 @@ TEST(ChartIndicators, EveryBuiltInOneDrawsItsLines) {
     if (!empty.empty()) without_values += Format("%d:%s\n", indicator, empty);
     sheets.Add(indicator, chart.child.Picture());
   }
+  // Dealers have weekly records, and no source has the hidden line of 703.
   EXPECT_EQ(without_values, "117: 61475\n118: 61476\n119: 61477\n703: 806915\n");
   EXPECT_EQ(market.Errors(), "");
 }
@@ -76,6 +79,84 @@ TEST(ChartIndicators, EveryArrangementFillsItsPanes) {
       EXPECT_GT(PixelsNotOf(pane->Chart.canvas, {ui::kBlack, ui::kGreen}), 300) << arrangement << ' ' << pane->Index;
     chart.Keep(Format("arrangement%d", arrangement));
   }
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(ChartIndicators, MainChartsDrawWithoutAnyLine) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart(0);
+  chart.child.Record.F0108_ONOFF_F4 = false;
+  const auto drawn = [&] {
+    chart.Pane().Record.HiddenItems.bits = ~0u;
+    chart.Layout().ResetAllPanes();
+    chart.Settle();
+    return PixelsNotOf(chart.Pane().Chart.canvas, {ui::kBlack, ui::kYellow});
+  };
+  for (const int indicator : {1, 19, 23, 33, 200, 201, 402, 412, 501, 600, 602, 809, 818}) {
+    chart.ShowIndicator(0, indicator);
+    EXPECT_GT(drawn(), 3000) << indicator;
+    chart.Keep(Format("main%d", indicator));
+  }
+  chart.ShowIndicator(0, 0);
+  for (const int type : {GT_KLINE + 1, GT_OHLC, GT_OHLC + 1, GT_DUAL_BAR, GT_DUAL_BAND}) {
+    chart.Pane().Record.MainChartType = type;
+    EXPECT_GT(drawn(), 3000) << type;
+  }
+
+  KOVA().Params().SaveChartColours(GT_KLINE + 1, "$FF,$FFFF00,$FF00,$FFFFFF,0,0,999999");  // cut short
+  chart.Pane().Record.MainChartType = GT_KLINE + 1;
+  EXPECT_GT(drawn(), 3000);
+  EXPECT_EQ(chart.Pane().Look().sources[kCloseSlot], kCloseSlot);
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(ChartIndicators, ACustomLineFollowsTheFeed) {
+  SampleMarket market;
+  const int number = KOVA().Params().CreateCustomIndicator(0);
+  ToCustIdxItem* const line = KOVA().CustIdxs().Find(number)->Items().Add();
+  line->Formula = "[4,-1,X]";
+  line->GroupId = "999999";
+  KOVA().settings.user.SetInt("F8DisplayDelay", -1);
+  market.PlayUntil(sample::At(9, 30));
+  OpenChart chart;
+  for (const int period : {0, 3, 11}) {
+    chart.ShowIndicator(1, number, period);
+    for (int minutes = 0; minutes < 3; ++minutes) {
+      market.PlayUntil(sample::At(10, period * 4 + minutes));
+      chart.Screen().DO_PKT('I', {sample::kBlueChip, "1"});
+      chart.Settle();
+      EXPECT_EQ(chart.Pane(1).Slots()[kFirstLine], chart.Pane(1).Slots()[kCloseSlot]) << period;
+    }
+  }
+  EXPECT_FALSE(ToDlgUtil::IsProgressMessageShown());
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(ChartIndicators, OddSecuritiesAndSizesDrawSomethingSensible) {
+  SampleMarket market;
+  OpenChart chart(9);
+  for (const std::string& code :
+       TArrayOfString{sample::kFewBars, sample::kSuspended, sample::kResumed, sample::kWarrant,
+                      market.model.Option().id, market.model.Future().id, "NONE"}) {
+    for (const int period : {0, 2, 11}) {
+      chart.Screen().LoadStock(code);
+      chart.ShowIndicator(0, 0, period);
+      for (const int key : {ui::kHome, ui::kLeft, ui::kF1, ui::kF3, ui::kF7, ui::kEnd, ui::kEnter, ui::kEscape})
+        chart.Press(key);
+      const TrDispInfo& record = chart.Pane().Record;
+      EXPECT_GT(record.WorldTop, record.WorldBottom) << code;
+      if (period == 0) chart.Keep("odd" + code);
+    }
+  }
+  chart.Screen().LoadStock(sample::kBlueChip);
+  chart.child.Record.DisplayDayCount = 120;
+  chart.child.SetMoveMode(true);
+  for (const int size : {300, 40, 12, 1, 700}) {
+    chart.Layout().SetBounds({0, 0, size, size});
+    for (const int key : {ui::kHome, ui::kRight, ui::kEnd}) chart.Press(key);
+    EXPECT_GE(chart.Window().Count(), 1);
+  }
+  EXPECT_EQ(chart.Window().Count(), 120);
   EXPECT_EQ(market.Errors(), "");
 }
 

@@ -3,7 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "chart/panes/ToPict.h"
+#include "indicators/catalogue/TrDispInfo.h"
+#include "toolkit/Canvas.h"
 
 bool TVOR_DrawGannUp::IsLineOfFan(const std::string& line) {
   const std::string keyword = GraphLine(line).Text(0);
@@ -20,9 +21,9 @@ void TVOR_DrawGannUp::Draw() {
   constexpr double kDegrees[] = {7.5, 15, 18.75, 26.25, 45, 63.75, 71.25, 75, 82.5};
   constexpr double kFar = 1 << 28;
   TGenericAnalPoint::Draw();
-  const TQDCoord& world = GetPane().Coord;
-  if (!IsShown() || !(world.YMin() > 0) || Canvas.Height() < 2) return;
-  const double run = 3.0 * Env.GetBarWidth() * std::log10(world.YMax() / world.YMin()) / std::log10(Canvas.Height());
+  const float top = Env.GetPaneParams()->WorldTop, bottom = Env.GetPaneParams()->WorldBottom;  // prices, on any scale
+  if (!IsShown() || !(bottom > 0) || Canvas.Height() < 2) return;
+  const double run = 3.0 * Env.GetBarWidth() * std::log10(top / bottom) / std::log10(Canvas.Height());
   if (!(run > 0)) return;
   SetXorPen(GetDrawColor(ui::kYellow));
   const int x = GetX(), y = GetY(), right = Canvas.Width();

@@ -87,6 +87,10 @@ void TextMarks::Place(TolGraph& list, const TGenericGraphEnv& env, const std::st
       if (const std::string file = GetNoteFileNames(code).text; !Files::Exists(file)) SaveNoteGrid(rows, file);
   }
   const BarDates in_view{env.GetPaneData().front(), env.GetFirstIndex()};
-  for (Note& note : notes_)
-    if (!note.placed && (note.placed = in_view.IsShown(note.date))) AddMark(list, env, code, note.date, note.title);
+  for (Note& note : notes_) {
+    const std::optional<int> bar = note.placed ? std::nullopt : in_view.Find(note.date);
+    if (!bar || in_view.At(*bar) != note.date) continue;  // a day without a bar has no place
+    note.placed = true;
+    AddMark(list, env, code, note.date, note.title);
+  }
 }

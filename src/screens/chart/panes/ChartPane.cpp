@@ -261,9 +261,20 @@ int ChartPane::ValueRows() const {
   return std::min(ToParamMgr::ItemCellCount(Record), LinesEnd(Record) - kFirstLine);
 }
 
+// Texts shrink to fit their cells; a long name widens its column before it becomes too small to read.
+TArrayOfSingle ChartPane::ValueColumns() const {
+  constexpr float kLeastCellsOfACharacter = 0.75f, kWidestName = 8;
+  TArrayOfSingle widths = ValueWindowWidths(Record.IdxNumber);
+  for (int item = kFirstLine; item < kFirstLine + ValueRows(); ++item) {
+    const float needed = kLeastCellsOfACharacter * static_cast<float>(Columns(look_.names[item])) / 2;
+    widths[kLineNameColumn] = std::max(widths[kLineNameColumn], std::min(needed, kWidestName));
+  }
+  return widths;
+}
+
 void ChartPane::SizeValueWindow() {
   constexpr float kPadding = 8;  // pixels for each cell
-  const TArrayOfSingle widths = ValueWindowWidths(Record.IdxNumber);
+  const TArrayOfSingle widths = ValueColumns();
   const int rows = std::max(1, ValueRows());
   const float columns = std::accumulate(widths.begin(), widths.end(), 0.0f);
   const ui::Rect room = Chart.Bounds();
@@ -274,9 +285,7 @@ void ChartPane::SizeValueWindow() {
   Values.Grid.SetSize(Values.Grid.Cols(), rows);
 }
 
-void ChartPane::DrawValueWindow() {
-  Values.Tabular.SetColumns(ValueWindowWidths(Record.IdxNumber), 1, false, ValueRows());
-}
+void ChartPane::DrawValueWindow() { Values.Tabular.SetColumns(ValueColumns(), 1, false, ValueRows()); }
 
 void ChartPane::FillValueCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   const int item = kFirstLine + cell.Item;

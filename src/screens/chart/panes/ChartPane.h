@@ -68,6 +68,7 @@ class ChartPane : public TGenericGraphEnv {
   void DrawPane();
   void DrawDistribution();
   void DrawScale();
+  TArrayOfSingle ValueColumns() const;
   void DrawValueWindow();
   void FillValueCell(const TrCellTextEvent& cell, TrTextRectInfo& info);
 

@@ -103,8 +103,9 @@ void DrawMainChart(ToPict& pane, const TrDispInfo& record, const RangeInput& in)
   } else if (type == GT_THREE_PRICE) {
     DrawThreeLineBreak(pane, in.bars, slots[10], slots[8], slots[9]);
   } else if (type == GT_TWIN_STAR) {
-    const TArrayOfSingle levels[] = {part(3), part(4), part(5), part(6)};
-    DrawDoubleStar(pane, in.bars, record, in.log, part(0), part(1), part(2), levels);
+    // Its parts are four lines from the highest to the lowest, the kind of the bar, and two averages.
+    const TArrayOfSingle levels[] = {part(1), part(2), part(5), part(6)};
+    DrawDoubleStar(pane, in.bars, record, in.log, part(0), part(3), part(4), levels);
   }
   if (type == GT_KLINE) DrawBarMarks(pane, record, in.bars);
   if (IsPriceScaled(type)) {

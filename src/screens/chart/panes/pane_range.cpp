@@ -97,7 +97,7 @@ MainParts PartsOf(int type, const std::array<int, TrDispInfo::kBaseItems>& sourc
     case GT_THREE_PRICE:
       return {{8, 9}, {8, 9}, kMargin};
     case GT_TWIN_STAR:
-      return {{7}, {11}};
+      return {{sources[0]}, {sources[3]}};
     default:
       return {};
   }

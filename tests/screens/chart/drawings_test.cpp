@@ -1,0 +1,242 @@
+#include "application/lines.h"
+#include "application/stock_notes.h"
+#include "chart/drawings/user_graphs.h"
+#include "foundation/files/TGxlFileMgr.h"
+#include "screening/ToCriGrpMgr.h"
+#include "screens/chart/ChartTest.h"
+
+namespace {
+
+using namespace ui;
+using sample::kBlueChip;
+using Tool = DrawingTools::Tool;
+
+TArrayOfString LinesOf(ChartPane& pane) {
+  TArrayOfString lines;
+  for (const ToGraph* graph : pane.Drawings().List.ByAge()) lines.push_back(graph->SaveToString());
+  return lines;
+}
+
+void Drag(OpenChart& chart, int pane, int from_bar, int to_bar) {
+  ToPict& picture = chart.Pane(pane).Chart;
+  const Point from{chart.Pane(pane).BarToX(from_bar), 120}, to{chart.Pane(pane).BarToX(to_bar), 60};
+  MousePress(picture, from);
+  if (from_bar != to_bar) MouseDrag(picture, to);
+  MouseRelease(picture, to);
+  chart.Settle();
+}
+
+bool SamePicture(const Canvas& a, const Canvas& b) { return std::ranges::equal(a.Pixels(), b.Pixels()); }
+
+TEST(ChartDrawings, EveryToolDrawsAndComesBack) {
+  SampleMarket market;
+  TArrayOfString drawn;
+  {
+    OpenChart chart;
+    int bar = 80;
+    for (const Tool tool : {Tool::kTrendLine, Tool::kGoldLine, Tool::kStockBox, Tool::kStockBox2}) {
+      chart.Screen().SetDrawTool(tool);
+      Drag(chart, 0, bar, bar - 10);
+      bar -= 12;
+      EXPECT_EQ(chart.Layout().Tools().Mode(), PointerMode::Normal);
+    }
+    for (const Tool tool : {Tool::kParallelLine, Tool::kHorizontalLine, Tool::kGannUp, Tool::kGannDown,
+                            Tool::kRadarPeriod, Tool::kGoldPeriod, Tool::kPriceLabel}) {
+      chart.Screen().SetDrawTool(tool);
+      Drag(chart, 0, bar, bar);
+      bar -= 3;
+    }
+    chart.Press(kF1);
+    chart.Press(kF11);
+    chart.Press(kRight, 0, 9);
+    chart.Press(kF11);
+    drawn = LinesOf(chart.Pane());
+    ASSERT_EQ(drawn.size(), 12u);
+
+    // None is saved yet, and nothing that happens by itself takes them away.
+    chart.Press(kEscape);
+    market.PlayUntil(sample::At(10, 0));
+    chart.Screen().DO_PKT('I', {kBlueChip, "2"});
+    chart.Press(kHome);
+    Type(chart.child, "+-");
+    chart.Screen().DoReload();
+    chart.Press(kEnd);
+    EXPECT_EQ(LinesOf(chart.Pane()), drawn);
+    chart.Keep("drawings");
+    const Answers save({Yes()});
+    chart.Press('S', kAlt);
+  }
+  OpenChart chart;
+  EXPECT_EQ(LinesOf(chart.Pane()), drawn);
+  EXPECT_TRUE(Files::Exists(market.folder.Path("KOVAFILE/USER/LINE/00000000-00-2330")));
+  chart.Screen().LoadStock("2317");
+  EXPECT_TRUE(LinesOf(chart.Pane()).empty());
+  chart.Screen().LoadStock(kBlueChip);
+
+  const Answers answers({No(), Yes(), No(), No(), No(), No(), No(), No(), No(), No(), No(), Yes(), Notice("沒有畫線")});
+  chart.Press('Z');
+  chart.Press(kF2, kCtrl);
+  drawn.pop_back();
+  drawn.erase(drawn.end() - 2);
+  chart.Press(kF3);
+  EXPECT_EQ(LinesOf(chart.Pane()), drawn);
+  chart.Press(kF1, kCtrl, 2);
+  EXPECT_FALSE(Files::Exists(DrawingFileName(chart.Pane().Record)));
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(ChartDrawings, ATrendLinePassesThroughBothPoints) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  chart.Press(kF1);
+  chart.Press(kLeft, 0, 60);
+  const Canvas plain = chart.Pane().Chart.canvas;
+  chart.Press(kEnter);
+  chart.Press(kRight, 0, 20);
+  chart.Screen().DO_PKT('I', {kBlueChip, "2"});  // a paint under the rubber band
+  chart.Press(kEscape);
+  chart.Press(kLeft, 0, 20);
+  EXPECT_TRUE(SamePicture(chart.Pane().Chart.canvas, plain));
+
+  chart.Press(kEnter);
+  const float first = chart.Layout().CursorPrice();
+  EXPECT_EQ(first, market[kBlueChip].days.rbegin()[60].Low);
+  chart.Press(kRight, 0, 20);
+  const float low = chart.Layout().CursorPrice();
+  chart.Press(kUp, kCtrl);
+  EXPECT_EQ(chart.Layout().CursorPrice(), low + 5);
+  chart.Keep("band");
+  chart.Press(kEnter);
+  const auto& line = dynamic_cast<TGenericDrawLine&>(*chart.Pane().Drawings().List.ByAge().at(0));
+  EXPECT_EQ(line.GetBar(), 40);
+  EXPECT_NEAR(line.Point.Price * std::exp(20 * line.GetSlope()), first, 0.01);
+}
+
+TEST(ChartDrawings, Files) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  const std::string file = DrawingFileName(chart.Pane().Record);
+  chart.Press(kF1);
+  chart.Press(kF4);
+  chart.Press(kF1, 0, 2);
+  chart.Press(kEscape);
+  chart.Press(kF3);
+  const TArrayOfString once = LinesOf(chart.Pane());
+  ASSERT_EQ(once.size(), 1u);
+  EXPECT_TRUE(once[0].starts_with("GANNDOWN,00"));
+
+  TGxlFileMgr::SaveLines({"WHAT,1", "DRAWLINE,x", once[0]}, file);  // by somebody else
+  chart.Screen().DO_PKT('I', {kBlueChip, "2"});
+  EXPECT_EQ(LinesOf(chart.Pane()).size(), 2u);
+
+  TrDispInfo record = chart.Pane().Record;
+  for (const char* code : {"1", "../2330", "C:23", "a\\b"}) {
+    record.SecuId.set(code);
+    EXPECT_EQ(DrawingFileName(record), "") << code;
+  }
+}
+
+TEST(ChartRanges, ZoomAndMeasure) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  const auto mark = [&](unsigned shift, int bars) {
+    chart.Press(kEnd);
+    chart.Press(kF8, shift);
+    chart.Press(kLeft, 0, bars - 1);
+    chart.Press(kF8, shift);
+  };
+  {
+    const Answers refused({Notice("畫面顯示天數")});
+    mark(0, 3);
+  }
+  mark(0, 30);
+  EXPECT_EQ(chart.Window().Count(), 30);
+  EXPECT_TRUE(chart.Pane().Values.Visible());
+  {
+    const Answers shown({Pressing("TfrmDlgPopPQL", kEscape)});
+    mark(kCtrl, 5);
+  }
+  chart.Press(kF8, kCtrl);
+  chart.Press(kEscape);
+  EXPECT_EQ(chart.Pane().Chart.OverlayGraphs.Count(), 0);
+  EXPECT_EQ(chart.child.iActiveFuncType(), kChartScreen);
+
+  for (const int indicator : {109, 403}) {  // the range is longer than the window
+    chart.ShowIndicator(0, indicator);
+    double sum = 0;
+    for (int bar = 0; bar < 40; ++bar) {
+      chart.Layout().Show(chart.Window().End(0));
+      for (int step = 0; step < bar; ++step) chart.Layout().Show(chart.Window().Left(0));
+      sum += chart.Pane().CursorBar()[kFirstLine];
+    }
+    const Answers figures({{"TfrmDlgDrawMessage", [&](Form& form) {
+                              EXPECT_EQ(form["V1"].Text(),
+                                        TGxUnionDate::FormatDate(market.model.Dates().rbegin()[39], 13));
+                              EXPECT_NEAR(std::stod(form["V3"].Text()), sum, 0.011) << indicator;
+                              if (indicator == 109) {
+                                EXPECT_GT(std::stod(form["V4"].Text()), 300);
+                              }
+                              Press(form, kEscape);
+                            }}});
+    mark(kCtrl, 40);
+  }
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(ChartRanges, SamplesBecomeCriteriaOnlyWhenConfirmed) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  const struct {
+    Tool tool;
+    int pane;
+    char kind;
+  } cases[] = {{Tool::kCandleSample, 0, 'K'}, {Tool::kLineSample, 0, 'L'}, {Tool::kColumnSample, 1, 'B'}};
+  for (const auto& c : cases) {
+    const std::size_t before = group.GetOrderedCriList(c.kind).size();
+    for (const bool confirmed : {false, true}) {
+      const Answers answer({{"TfrmDlgLikenessSetup", [&](Form& form) {
+                               Look(form);
+                               confirmed ? form["BitBtn1"].Click() : Press(form, kEscape);
+                             }}});
+      chart.Screen().SetDrawTool(c.tool);
+      Drag(chart, c.pane, 24, 5);
+      ASSERT_EQ(group.GetOrderedCriList(c.kind).size(), before + confirmed) << c.kind;
+      EXPECT_EQ(chart.Pane(c.pane).Chart.OverlayGraphs.Count(), 0);
+    }
+    const TrLikePar like = group.GetOrderedCriList(c.kind).back()->GetLikePar();
+    EXPECT_TRUE(like.HasGrid());
+    EXPECT_EQ(like.iDayCount, 20);
+    EXPECT_EQ(TGxDTU::DateWordOf(like.iExtra), market.model.Dates().rbegin()[5]);
+  }
+  const Answers none({Notice("找不到柱狀指標")});
+  chart.Screen().SetDrawTool(Tool::kColumnSample);
+  Drag(chart, 0, 24, 5);
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(ChartNotes, StandAtTheirBars) {
+  SampleMarket market(SampleMarket::kEvening);
+  const TrSTKDATA& day = market[kBlueChip].days.rbegin()[20];
+  const auto text = [](TrDateW date) { return TGxUnionDate::FormatDate(date, 0); };
+  SaveNoteGrid({{text(day.Date), "收盤,#!C!# #!Q!#", "上\r\n下"},
+                {text(market.model.Today()), "明天"},
+                {text(TGxUnionDate::Encode(2024, 7, 14)), "星期日"},
+                {text(market.model.Dates().front()), "很久以前"}},
+               GetNoteFileNames(kBlueChip).text);
+  OpenChart chart;
+  chart.Press(kRight, 0, 5);
+  TolGraph& marks = chart.Pane().Chart.OverlayGraphs;
+  ASSERT_EQ(marks.Count(), 1);
+  const auto& mark = dynamic_cast<TGenericEditTextLabel&>(*marks.GraphAt(0));
+  EXPECT_EQ(mark.Text, Format("收盤,%.2f Q", float{day.Close}));
+  EXPECT_EQ(mark.Point.Price, mark.Position > 0 ? day.High : day.Low);
+  chart.Keep("notes");
+  chart.Press(kHome);
+  EXPECT_EQ(marks.Count(), 2);
+  chart.Screen().DoToolClick(TfrmFunc0108::kToggleNotes);
+  chart.Settle();
+  EXPECT_EQ(marks.Count(), 0);
+}
+
+}  // namespace
