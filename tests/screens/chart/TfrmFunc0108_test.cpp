@@ -227,8 +227,8 @@ TEST(Chart, SurvivesRandomUse) {
   SampleMarket market;
   OpenChart chart(8);
   const auto driver = std::exchange(ModalDriver, [](Form& form) { Press(form, kEscape); });
-  constexpr int kKeys[] = {kLeft, kLeft, kRight, kHome, kEnd, kUp, kDown, kTab, kEnter, kSpace, kPageUp, kPageDown, 'Z',
-                           kF1,   kF1,   kF2,    kF3,   kF4,  kF5, kF6,   kF7,  kF8,    kF9,    kF10,    kF11};
+  constexpr int kKeys[] = {kLeft, kLeft, kRight, kHome, kEnd, kUp, kDown, kTab, kEnter, kSpace, kPageUp, kPageDown,
+                           'Z',   kF1,   kF1,    kF2,   kF3,  kF5, kF6,   kF7,  kF8,    kF9,    kF10,    kF11};
   std::minstd_rand random(1);
   const auto below = [&](int count) { return static_cast<int>(random() % count); };
   for (int step = 0, second = sample::At(9, 0); step < 1500; ++step) {

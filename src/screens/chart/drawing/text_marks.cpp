@@ -21,10 +21,11 @@ int NumberAfterLetter(char letter, std::string_view text) {
 void AddMark(TolGraph& list, const TGenericGraphEnv& env, const std::string& code, PackedDateTime date,
              const std::string& title) {
   constexpr int kHigh = 2, kLow = 3, kHighestHigh = 594, kLowestLow = 595;
-  const auto value = [&](int field) {
-    return KOVA().GetValueAt({.code = field, .id = code, .bar = date, .arguments = {"3", "3"}});
+  const auto value = [&](int field, const TArrayOfString& arguments = {}) {
+    return KOVA().GetValueAt({.code = field, .id = code, .bar = date, .arguments = arguments});
   };
-  const float high = value(kHigh), low = value(kLow), above = value(kHighestHigh), below = value(kLowestLow);
+  const float high = value(kHigh), low = value(kLow);
+  const float above = value(kHighestHigh, {"3", "3"}), below = value(kLowestLow, {"3", "3"});
   if (!HasValue(high)) return;
   const bool under = !TGxNAN::AnyIsNaN(low, above, below) && above - high > low - below;
   auto& mark = list.CreateNamed<TGenericEditTextLabel>("", env);

@@ -75,6 +75,7 @@ void ChartPane::LoadIndicator(int period, int indicator) {
 void ChartPane::RecordChanged() {
   std::ranges::copy(KOVA().Params().GetColours(Record.IdxNumber), Record.Colors);
   look_ = PaneLook::Of(Record);
+  quick_lines_ = {};
   DataChanged();
 }
 
@@ -125,19 +126,28 @@ bool ChartPane::DrawsLine(int item) const {
 
 // ---- Numbers
 
+// The notice is a window and takes the keys, so a line that has proved quick goes without it.
+void ChartPane::CalculateWithNotice(int item, const std::function<void()>& work) {
+  constexpr int kNoticeable = 100;  // milliseconds
+  struct Notice {
+    const bool shown;
+    ~Notice() {
+      if (shown) ToDlgUtil::CloseProgressMessage();
+    }
+  } const notice{!quick_lines_.Has(item) && !ToDlgUtil::IsProgressMessageShown() &&
+                 KOVA().settings.user.GetBool("F8CalcProgress", true)};
+  if (notice.shown) ToDlgUtil::ShowProgressMessage(look_.names[item] + " 計算中...", 0, &layout_.Child);
+  const std::int64_t start = Clock::Ticks();
+  work();
+  Clock::Ticks() - start < kNoticeable ? quick_lines_.Add(item) : quick_lines_.Remove(item);
+}
+
 const PaneSlots& ChartPane::Slots() {
   if (!std::exchange(Record.NeedsCalculation, false)) return slots_;
-  const auto with_notice = [this](int item, const std::function<void()>& work) {
-    if (ToDlgUtil::IsProgressMessageShown() || !KOVA().settings.user.GetBool("F8CalcProgress", true)) return work();
-    struct Notice {
-      ~Notice() { ToDlgUtil::CloseProgressMessage(); }
-    } const shown;
-    ToDlgUtil::ShowProgressMessage(look_.names[item] + " 計算中...", 0, &layout_.Child);
-    work();
-  };
   TrDispInfo asked = Record;
   if (!Refusal().empty()) asked.ItemCount = kFirstLine;  // the title line still needs the bars
-  CalcPaneSeries(slots_, layout_.Store, asked, look_, layout_.Window().Bars(), with_notice);
+  CalcPaneSeries(slots_, layout_.Store, asked, look_, layout_.Window().Bars(),
+                 [this](int item, const std::function<void()>& work) { CalculateWithNotice(item, work); });
   return slots_;
 }
 

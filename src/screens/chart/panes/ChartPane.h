@@ -63,6 +63,7 @@ class ChartPane : public TGenericGraphEnv {
   bool CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const override;
 
  private:
+  void CalculateWithNotice(int item, const std::function<void()>& work);
   RangeInput Input();
   void Measure();
   void DrawPane();
@@ -76,6 +77,7 @@ class ChartPane : public TGenericGraphEnv {
   PaneLook look_;
   PaneSlots slots_;
   bool has_range_ = false;
+  ItemSet quick_lines_{};
   PaneDrawings drawings_;
   TextMarks marks_;
   struct Distribution {  // the last one drawn

@@ -35,7 +35,6 @@ enum Gaps { kStayEmpty, kAreZero, kKeepTheLast };
 constexpr ByIndicator kGaps[] = {{kAreZero, {100, 101, 109, 110, 111, 112, 116, 314, 315}},
                                  {kKeepTheLast, {107, 108, 117, 118, 119, 120, 121}}};
 
-// These have no parameters, so that all panes of a security share them.
 constexpr bool IsBarField(int field) {
   return (field >= kOpenSlot && field <= kVolumeSlot) || (field >= kReferenceCode && field <= kReferenceCode + 2);
 }
@@ -44,10 +43,12 @@ std::string Token(int field, int period, const std::string& code, const std::arr
   TrCalcParam request;
   request.Code = field;
   request.Par = parameters;
-  return TGxSOC::BuildCode(field, period, code, IsBarField(field) ? TArrayOfString() : ArgumentsOf(request));
+  const bool plain = IsBarField(field) && parameters[0] <= 0;  // so that all panes of a security share it
+  return TGxSOC::BuildCode(field, period, code, plain ? TArrayOfString() : ArgumentsOf(request));
 }
 
 std::array<std::int32_t, 4> ParametersOf(const TrDispInfo& record, int item) {
+  if (item < kFirstLine) return {};  // theirs names a slot
   return {record.IdxParams[0][item], record.IdxParams[1][item], record.IdxParams[2][item], record.IdxParams[3][item]};
 }
 
