@@ -14,7 +14,6 @@ using packets::operator+=;
 
 constexpr int kDecimals = 2, kScale = 100;  // of all contracts and indices
 constexpr int kSharesOfLot = 1000;
-constexpr int kMostTurnover = 9'999'998;
 
 bool IsContract(const Security& s) { return s.kind == Kind::Future || s.kind == Kind::Option; }
 TrIndexKey IndexKeyOf(const Security& s) {
@@ -27,7 +26,7 @@ TrOptionKey OptionKeyOf(const Security& s) { return packets::OptionKey("TXO", s.
 // a total; one that is listed as a contract has none.
 std::pair<int, int> KeysOf(const Security& s, const Trade& trade) {
   if (!s.members.empty())
-    return {ClockTime(trade.second).Hhmmss(), s.kind == Kind::Index ? std::min(trade.total, kMostTurnover) : 0};
+    return {ClockTime(trade.second).Hhmmss(), s.kind == Kind::Index ? trade.total : 0};
   const int unit = s.kind == Kind::Emerging ? kSharesOfLot : 1;
   return {(trade.total - trade.volume) * unit, trade.total * unit};
 }

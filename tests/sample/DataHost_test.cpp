@@ -8,6 +8,7 @@
 #include "feed/ToShareMem.h"
 #include "records/lists/TGxSysFileMgr.h"
 #include "sample/folder/folder.h"
+#include "sample/hosts/quotes.h"
 #include "support/TestFolder.h"
 
 using namespace sample;
@@ -136,6 +137,17 @@ TEST_F(PlayedDay, FromTheEarlyMorningSurvivesTheMarketClear) {
   EXPECT_EQ(kernel->GetClearDate(), market.Today());
   ExpectTheDaySoFar();
   Files::Delete("EXCEPT.ERR");  // the clear is logged there
+}
+
+TEST_F(PlayedDay, TheIndexGoesOnHoweverLargeTheTurnover) {
+  Start(At(10, 0));
+  const Security& index = market[kListedIndex];
+  std::vector<Trade> values;
+  for (int i = 1; i <= 4; ++i) {  // 2,000 億 each
+    values.push_back({kOpening + 5 * i, 22000.0f + static_cast<float>(i), 0, 0, 20'000'000, i * 20'000'000});
+    kernel->DecodeNow(kRealTimeConnection, TradePacket(index, values));
+  }
+  EXPECT_EQ(kernel->GET_TICKLIST(index.id, 9, -1).Total, 4);
 }
 
 TEST(DataHost, IsNeverSilentForLongAndAnswersNoNonsense) {
