@@ -227,6 +227,35 @@ TEST_F(Feed, Futures) {
   EXPECT_EQ(Commands(), REQ_U(FutureKey("TXF", 1, 2025))) << "January is next year's";
 }
 
+TEST_F(Feed, AveragePricesAreThoseOfTheTrades) {
+  Push(FutureQuote(july, At(8, 45), {{kItemReference, 21900, 0}}, 1));
+  Bytes day;
+  for (int i = 0; i < 100'000; ++i) day += FutureQuote(july, At(9, 0), Trade(i, 21937, i, i + 1), 1);
+  for (ByteView rest = day; !rest.empty(); rest = rest.subspan(std::min<std::size_t>(rest.size(), 1 << 20)))
+    kernel->DecodeNow(kRealTimeConnection, rest.first(std::min<std::size_t>(rest.size(), 1 << 20)));
+  EXPECT_FLOAT_EQ(Value("9507", kAveragePrice), 21937) << "a busy day has more digits than the quote's turnover";
+
+  Push(OptionQuote(call, At(9, 0), Trade(1, 120, 5000, 5002), 1000));
+  EXPECT_FLOAT_EQ(Value("TXOG23000", kAveragePrice), 120) << "a late start has the day's volume, but not its trades";
+}
+
+TEST_F(Feed, LostTradesBringTheirOpenHighAndLow) {
+  Trades("2330", {Tick(At(9, 30), 4, 101, 9, 10)});
+  Push(StockTicks("2330", std::vector{Tick(At(9, 10), 3, 98, 7, 9)}));
+  EXPECT_EQ(kernel->GET_REAL_DATA_Batch("2330", "106506\n106507\n106508"), (TArrayOfSingle{101, 101, 98}));
+  Push(StockTicks("2330", std::vector{Tick(At(9, 0), 1, 100, 0, 5), Tick(At(9, 5), 2, 104, 5, 7)}));
+  EXPECT_EQ(kernel->GET_REAL_DATA_Batch("2330", "106506\n106507\n106508"), (TArrayOfSingle{100, 104, 98}));
+}
+
+TEST_F(Feed, DecimalsThatTheFeedToldOutlastARestart) {
+  const Bytes reference = FutureQuote(july, At(8, 45), {{kItemReference, 23000, 3}}, 1000);  // not the catalogue's
+  Push(reference + FutureQuote(july, At(9, 0), Trade(1, 23010, 0, 2), 1000));
+  Start();
+  Push(reference);
+  EXPECT_EQ(Value("9507", kLast), 23010);
+  EXPECT_EQ(Secu("9507").Ticks().at(0).Price, 23010);
+}
+
 TEST_F(Feed, IndicesTakeTheirVolumeFromTheMarket) {
   const auto value = [&](TrClockTime time, double points, int turnover) {
     Push(IndexQuote(IndexKey(100), time, Trade(0, points, time.Hhmmss(), turnover)));

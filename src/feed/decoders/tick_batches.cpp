@@ -35,6 +35,17 @@ void RefreshQuote(Area& quote, const TickStore& ticks) {
   quote.TradeTime = TimeOf(*last).Packed();
 }
 
+// Trades that were lost may have been the day's first, highest or lowest.
+template <class Area>
+void WidenDayPrices(Area& quote, std::span<const TrTick> batch) {
+  for (const TrTick& tick : batch) {
+    if (!(tick.Price > 0)) continue;
+    if (tick.VolumeBefore == 0 && tick.VolumeAfter > 0) quote.Open = tick.Price;
+    if (tick.Price > quote.High) quote.High = tick.Price;
+    if (quote.Low == 0 || tick.Price < quote.Low) quote.Low = tick.Price;
+  }
+}
+
 // False: the packet has no ticks.
 template <class Key, class Item, class Kind>
 bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
@@ -53,12 +64,14 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
       batch.push_back(TickOf(item, quote));
       if (!has_volumes) batch.back().VolumeAfter = 0;
     }
+    if constexpr (requires { quote.Open; })
+      if (security.Rules().needs_price) WidenDayPrices(quote, batch);
     ticks.Merge(std::move(batch), security.Rules().needs_price);
     RefreshQuote(quote, ticks);
     if constexpr (requires { quote.InsideVolume; })
       if (security.Type() != kIndexSecu) RecountInOutVolumes(quote, ticks);
     if constexpr (std::is_same_v<Kind, ToSecu_STK>)
-      if (kernel.rankings_on) kernel.rankings.AddToList(rankings::kOfTrade, security, quote);
+      if (kernel.rankings_on) kernel.rankings.AddToList(rankings::kOfTrade | rankings::kOfBasics, security, quote);
   });
   security.NoteTicksReceived();
   if (kernel.context.owner.HasRawDataMgr()) kernel.context.owner.TicksMerged(security.SecurityID());

@@ -143,6 +143,7 @@ void KernelState::doOnTimer_RsndReqStkList() {
     if (++seconds_run % kSecondsPerPass != 0 || context.during_clear) return;
     Do_Read_PreStkData();
     const TrClockTime now = TimeOfDay();
+    option_parameters.Save();  // ticks reach their files during the day, and mean little without their decimals
     if (now.Minute == 0) co_brand_scales.Save();
     if (now.Hhmm() >= kTickSavingTime && decoded && !std::exchange(tick_saver_started, true))
       context.files.InBackground([this] { SaveAllListsAndTicks(); });

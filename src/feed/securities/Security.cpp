@@ -40,6 +40,10 @@ int Security::GetTickCount() {
   return WithTicks([](const TickStore& store) { return store.Count(); });
 }
 
+SideTotals Security::Totals() {
+  return WithTicks([](TickStore& store) { return store.Totals(); });
+}
+
 std::vector<TrTick> Security::Ticks(int first) {
   return WithTicks([&](const TickStore& store) {
     return std::vector(store.All().begin() + std::clamp(first, 0, store.Count()), store.All().end());

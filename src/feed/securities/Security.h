@@ -37,6 +37,7 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
     const std::lock_guard lock(mutex_);
     return read(Store());
   }
+  SideTotals Totals();
 
   // A trade may be ahead of the clock by `allowance` minutes at most, unless it lies behind the close.
   int LatestMinute() const;

@@ -25,6 +25,11 @@ TrSecu_FUT WithStoredQuote(TrSecu_FUT listed, const std::vector<TrSecu_FUT>& sto
   if (found == stored.end()) return listed;
   TrSecu_FUT quote = *found;
   listed.MonthYear = quote.MonthYear;
+  // The feed tells the decimals with the reference. Told again against the catalogue's, they would rescale the day.
+  if (quote.Reference != 0 && quote.Key1 != 0) {
+    listed.Decimals = quote.Decimals;
+    listed.Scale = ScaleOfDecimals(quote.Decimals);
+  }
   std::memcpy(&quote, &listed, offsetof(TrSecu_FUT, Reference));
   return quote;
 }

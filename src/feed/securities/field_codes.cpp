@@ -196,6 +196,9 @@ Answer TickField(SecuOf<Area>& security, const Area& q, const Question& question
   });
 }
 
+// The quote's turnover is a single: on a busy day it rounds every trade that is added, and the error grows to points.
+float AverageOf(const SideTotals& trades) { return static_cast<float>(trades.turnover * 10 / trades.volume); }
+
 template <class Area>
 Answer ContractField(SecuOf<Area>& security, const Area& q, const Question& question) {
   const double volume = q.Volume;
@@ -210,6 +213,8 @@ Answer ContractField(SecuOf<Area>& security, const Area& q, const Question& ques
     case kStatus:
       return q.Side + (q.InTrial ? kTrialBit : 0);
     case kAveragePrice:
+      if (const SideTotals trades = security.Totals(); trades.volume > 0 && security.Type() != kIndexSecu)
+        return AverageOf(trades);
       return Ratio(q.Turnover * 10.0, volume);
     case kOpenInterest:
       return q.OpenInterest;
@@ -257,7 +262,9 @@ float ToSecu_STK::AveragePrice(const TrSecu_STK& quote) {
   constexpr float kRounding = 0.005f;
   const auto average_of = [](const TrSecu_STK& q) { return Ratio(q.Turnover * 10.0, q.Volume); };
   float average = average_of(quote);
-  if (average < quote.Low - kRounding || average > quote.High + kRounding)  // trades were missed
+  if (const SideTotals trades = Totals(); trades.volume > 0 && trades.volume == quote.Volume)
+    average = AverageOf(trades);
+  else if (average < quote.Low - kRounding || average > quote.High + kRounding)  // trades were missed
     average = Edit([&](TrSecu_STK& q, TickStore& ticks) {
       RecountInOutVolumes(q, ticks);
       return average_of(q);
@@ -268,7 +275,6 @@ float ToSecu_STK::AveragePrice(const TrSecu_STK& quote) {
 std::optional<float> ToSecu_STK::Field(int code, int n, int seconds, int threshold) {
   const Question question = WithLevel({code, n, seconds, threshold});
   const TrSecu_STK q = *StockQuote();
-  const auto totals = [this] { return WithTicks([](TickStore& store) { return store.Totals(); }); };
   const double difference = double{q.Value80} - q.Value70;
   switch (question.code) {
     case kBarInsideVolume:
@@ -285,11 +291,11 @@ std::optional<float> ToSecu_STK::Field(int code, int n, int seconds, int thresho
     case kStatus:
       return ((q.Status << 8 | q.Side) & ~kTrialBit) | (q.InTrial ? kTrialBit : 0);
     case kInsideVolume:
-      return totals().inside_volume;
+      return Totals().inside_volume;
     case kOutsideVolume:
-      return totals().outside_volume;
+      return Totals().outside_volume;
     case kOutsideToInside:
-      return Ratio(totals().outside_volume, totals().inside_volume);
+      return Ratio(Totals().outside_volume, Totals().inside_volume);
     case kValue70:
       return q.Value70;
     case kValue80:
