@@ -25,8 +25,7 @@ TrOptionKey OptionKeyOf(const Security& s) { return packets::OptionKey("TXO", s.
 // The place of a tick in its store and the day's total with it. An index has its time for a place, and its turnover for
 // a total; one that is listed as a contract has none.
 std::pair<int, int> KeysOf(const Security& s, const Trade& trade) {
-  if (!s.members.empty())
-    return {ClockTime(trade.second).Hhmmss(), s.kind == Kind::Index ? trade.total : 0};
+  if (!s.members.empty()) return {ClockTime(trade.second).Hhmmss(), s.kind == Kind::Index ? trade.total : 0};
   const int unit = s.kind == Kind::Emerging ? kSharesOfLot : 1;
   return {(trade.total - trade.volume) * unit, trade.total * unit};
 }

@@ -23,8 +23,6 @@ void ToKernel::DecodeNow(int connection, ByteView bytes) {
   if (const auto thread = state_->decoders.doCreateDCodeThrd(connection)) thread->Step(bytes);
 }
 
-void ToKernel::doDecodePacket_ToKernel(ByteView frame, bool sets_clock) { state_->Dispatch(frame, sets_clock); }
-
 int ToKernel::GetDecodeBuffCount(int connection) const {
   const auto thread = state_->decoders.GetDCodeThrd(connection);
   return thread ? thread->Waiting() : 0;
@@ -55,7 +53,6 @@ void ToKernel::SetDecodeEnabled(bool enabled) {
 
 void ToKernel::TerminateDCodeThrd(int connection) { state_->decoders.TerminateDCodeThrd(connection); }
 void ToKernel::SetCeaseDecode(bool cease) { state_->cease_decode = cease; }
-bool ToKernel::IsDecodeCeased() const { return state_->cease_decode || DuringClearMarket(); }
 
 ByteSet ToKernel::LeadingSet() const { return state_->LeadingSet(); }
 void ToKernel::SetLeadingSet(const ByteSet& leading) { state_->SetLeadingSet(leading); }

@@ -61,14 +61,12 @@ class ToKernel {
   int WriteToDecodeBuff(int connection, ByteView bytes);
   // The same work on the caller's thread: first what waits, then these bytes, then the market clear if it is due.
   void DecodeNow(int connection, ByteView bytes = {});
-  void doDecodePacket_ToKernel(ByteView frame, bool sets_clock);  // one frame with a good CRC
   int GetDecodeBuffCount(int connection) const;
   std::array<int, kConnections> GetDecodeThrdCounts() const;  // of damaged frames
   razo::TrDecodeStatus GetDecodeStatus() const;
   void SetDecodeEnabled(bool enabled);  // of the threads that exist
   void TerminateDCodeThrd(int connection);
   void SetCeaseDecode(bool cease);
-  bool IsDecodeCeased() const;  // by that, or by the market clear
 
   // ---- Switches
   ByteSet LeadingSet() const;
@@ -104,13 +102,10 @@ class ToKernel {
   // ---- Securities; nullptr: none
   std::shared_ptr<ToSecu> CaseOfSecuType(std::string_view id) const;  // of any kind, indices first
   std::shared_ptr<ToSecu> FindSecurityObject(SecuType type, std::string_view id) const;
-  std::shared_ptr<ToSecu> FindStkOrNdxObjectByLeading(int leading, std::string_view id) const;
   std::string MapCoBrandId(std::string_view id) const;  // the first id of the co-brand feed, unless it has this one
   int StkGroupCount() const;
   TArrayOfString GetStkGroup(int group) const;
-  int GetTradeMinutes(std::string_view id) const;
   int GetStkStatusByte(std::string_view id) const;  // a stock's kind byte; 255: unknown
-  bool IsSecuFlagged(std::string_view id) const;    // ToSecu::HasSeries
 
   // ---- Values; kNoValue: none
   float GET_REAL_DATA(std::string_view id, int code, int n = kNoParameter, int threshold = 0);

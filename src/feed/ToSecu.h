@@ -55,15 +55,9 @@ class ToSecu {
   // or a number of trades; conditions on trades look `seconds` back, and count those above `threshold`.
   virtual float GET_REAL_DATA(int code, int n = kNoParameter, int seconds = kWholeSession, int threshold = 0) = 0;
 
-  // Today's bar, all of one moment: the trading date, GetLastOrRef, GetOpenOrRef, GetHighOrRef, GetLowOrRef, GetChange,
-  // GetTotalVolumeF and, for a stock, the inner and outer volume.
+  // Today's bar, all of one moment, under the trading date. A price that there is not yet is the reference. The volume
+  // is in lots; that of an index is its turnover in 100 millions. Only a stock has an inner and an outer volume.
   virtual TrSTKDATA GetQuoteSummary() = 0;
-  float GetLastOrRef() { return GetQuoteSummary().Close; }  // "OrRef": the reference while there is no such price
-  float GetOpenOrRef() { return GetQuoteSummary().Open; }
-  float GetHighOrRef() { return GetQuoteSummary().High; }
-  float GetLowOrRef() { return GetQuoteSummary().Low; }
-  float GetChange() { return GetQuoteSummary().Change; }
-  float GetTotalVolumeF() { return GetQuoteSummary().Volume; }  // lots; a market index: its turnover in 100 millions
   virtual float GetRefPriceOrPrevClose() = 0;
   virtual TrSTKDATA GetPreStkData() = 0;  // the trading day before; its date is 0 when there is none
   virtual bool IsTradePaused() { return false; }

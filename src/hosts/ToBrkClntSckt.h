@@ -18,7 +18,6 @@ class ToBrkClntSckt : public ui::Component {
   std::string Pty_sIP;  // a name or an address; both hold from the next connection on
   int Pty_iPort = 0;
   void SetPty_bActive(bool active);
-  bool GetPty_bActive() const { return socket_.Active(); }
   bool IsConnected() const { return socket_.Connected(); }
   bool IsLoggedIn() const { return logged_in_; }
 

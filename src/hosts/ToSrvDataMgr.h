@@ -20,7 +20,6 @@ class ToSrvDataMgr : public std::enable_shared_from_this<ToSrvDataMgr> {  // mad
 
   // `hosts` are "host:port" texts and stay the caller's; the one that answers moves to their front.
   ToSrvDataMgr(std::string data_folder, TArrayOfString& hosts, std::string extra = {}, std::string vendor = "TOLVAN");
-  bool IsAvailable() const { return true; }
 
   // True when all was answered; what came is in `answer` either way. The user is told of hosts that fail, and when all
   // do the cloud is switched off. The same question within five seconds is not sent again.

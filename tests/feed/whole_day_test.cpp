@@ -100,7 +100,7 @@ TEST_F(WholeDay, NoTickIsLostOrDoubled) {
   const auto index = kernel->CaseOfSecuType(kListedIndex);
   double turnover = 0;
   for (const MinuteBar& bar : index->GetRealData_M05().Bars) turnover += bar.Volume;
-  EXPECT_NEAR(turnover, index->GetTotalVolumeF(), 0.01);
+  EXPECT_NEAR(turnover, index->GetQuoteSummary().Volume, 0.01);
   kernel->WaitForFiles();
   EXPECT_EQ(Files::Size("KVREAL/STKTICKS/23/2330.0"), std::ssize(SmallDay().Trades(kBlueChip)) * 25)
       << "saved after the close";

@@ -9,12 +9,6 @@ std::shared_ptr<ToSecu> ToKernel::FindSecurityObject(SecuType type, std::string_
   return state_->lists.Find(type, id);
 }
 
-std::shared_ptr<ToSecu> ToKernel::FindStkOrNdxObjectByLeading(int leading, std::string_view id) const {
-  if (IsCoBrand(leading)) return FindSecurityObject(CoBrandType(leading), id);
-  const auto stock = FindSecurityObject(kStockSecu, id);
-  return stock ? stock : FindSecurityObject(kIndexSecu, id);
-}
-
 std::string ToKernel::MapCoBrandId(std::string_view id) const {
   std::string mapped(id);
   const auto map_by = [&](int leading) {  // true: that list has the id
@@ -33,19 +27,9 @@ std::string ToKernel::MapCoBrandId(std::string_view id) const {
 int ToKernel::StkGroupCount() const { return state_->groups.Count(); }
 TArrayOfString ToKernel::GetStkGroup(int group) const { return state_->groups.Ids(group); }
 
-int ToKernel::GetTradeMinutes(std::string_view id) const {
-  const auto security = CaseOfSecuType(id);
-  return (security ? security->GetTradeSession() : TradeSession()).length;
-}
-
 int ToKernel::GetStkStatusByte(std::string_view id) const {
   const auto stock = state_->lists.stocks.Find(id);
   return stock ? stock->Quote().KindByte : 255;
-}
-
-bool ToKernel::IsSecuFlagged(std::string_view id) const {
-  const auto security = CaseOfSecuType(id);
-  return security && security->HasSeries();
 }
 
 float ToKernel::GET_REAL_DATA(std::string_view id, int code, int n, int threshold) {

@@ -9,11 +9,6 @@
 
 void ToCSBuff::Push(ByteView bytes) { PushWithin(bytes, std::numeric_limits<std::size_t>::max()); }
 
-void ToCSBuff::PushFront(ByteView bytes) {
-  const std::lock_guard lock(mutex_);
-  bytes_.insert(bytes_.begin(), bytes.begin(), bytes.end());
-}
-
 bool ToCSBuff::PushWithin(ByteView bytes, std::size_t capacity) {
   const std::lock_guard lock(mutex_);
   if (bytes_.size() + bytes.size() > capacity) return false;

@@ -10,7 +10,6 @@ inline constexpr int kAllBytes = -1;
 class ToCSBuff {  // grows as needed
  public:
   void Push(ByteView bytes);
-  void PushFront(ByteView bytes);
   bool PushWithin(ByteView bytes, std::size_t capacity);  // all of them or, when it would hold more then, none
   Bytes Pop(int count = kAllBytes);                       // at most so many
   int Count() const;
