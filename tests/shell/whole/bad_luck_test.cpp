@@ -33,7 +33,7 @@ class BadLuck : public testing::Test {
     program.Start();
     ASSERT_TRUE(KOVA().Service());
     program.PlayUntil(second_ += 60);
-    for (const int screen : {10800, 11000, 11101, 11102, 10213, 10401, 20100}) {
+    for (const int screen : {10800, 11000, 11101, 11102, 10100, 10213, 10302, 10401, 10515, 20100}) {
       if (TfrmBaseChild* const child = program.main->ActiveChildWindow()) child->SetStkID(sample::kBlueChip);
       program.Open(screen);
       ASSERT_EQ(program.Child().iActiveFuncType(), screen);
