@@ -69,15 +69,17 @@ Series CalcLikenessScan(const TrKalcPar& sample, TArraysOfSingle lines) {
   const int length = sample.rLikePar.iDayCount, planes = static_cast<int>(lines.size());
   if (lines.empty() || length < 1 || !sample.rLikePar.HasGrid()) return {};
   const int count = static_cast<int>(lines[0].size()) - length + 1;
+  int whole = count;  // stretches that do not begin before the history: three bars are like no pattern of twenty
   for (Series& line : lines) {
     if (count < 1 || line.size() != lines[0].size()) return {};
+    whole = std::min(whole, count - static_cast<int>(std::ranges::find_if(line, HasValue) - line.begin()));
     std::reverse(line.begin(), line.end());
     for (std::size_t i = 1; i < line.size(); ++i)
       if (!HasValue(line[i])) line[i] = line[i - 1];
   }
   TrLikePar stretch = sample.rLikePar;
   Series scores(count, 0), values(static_cast<std::size_t>(planes) * length);
-  for (int back = 0; back < count; ++back) {
+  for (int back = 0; back < whole; ++back) {
     for (int plane = 0; plane < planes; ++plane)
       std::copy_n(lines[plane].begin() + back, length, values.begin() + plane * length);
     if (TGxLIKE::CalcLikeness(LikenessKind(sample.iFAT), values, stretch))
