@@ -1,5 +1,7 @@
 // The screens that search the market, and those that show display fields.
+#include "dialogs/criteria/TfrmDlgSearchDisplayFieldSetup.h"
 #include "indicators/likeness/TGxLIKE.h"
+#include "sample/market/TradingDay.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/tables/TableTest.h"
 #include "screens/tables/screening/TfrmFunc010429.h"
@@ -69,6 +71,41 @@ TEST_F(Screening, AStoredResultServesOnlyItsOwnFormulas) {
   EXPECT_FALSE(table.Screen().Result) << "neither computed nor the old one";
 }
 
+TEST_F(Screening, ConditionAndFieldsAreChosenFromTheDialog) {
+  const auto conditions = KOVA().Criteria().GetActiveCriGrp().GetOrderedCriList(ToCri::kCondition);
+  const auto choose = [](ui::Form& form) {
+    form["bbSelectCri"].Click();
+    EXPECT_EQ(form["lblPeriod"].Text(), "週線");
+    form["bbFields"].Click();
+  };
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515", choose),
+                                           {"TfrmDlgFCGroupSetup",
+                                            [&](ui::Form& form) {
+                                              for (int i = 0; i < 3; ++i) ui::Press(form, ui::kDown);
+                                              form["btnOK"].Click();
+                                            }},
+                                           {"TfrmDlgSearchDisplayFieldSetup", [](ui::Form& form) {
+                                              dynamic_cast<TfrmDlgSearchDisplayFieldSetup&>(form).SelectFieldSet(2);
+                                              form.SetResult(ui::kOk);
+                                            }}});
+  EXPECT_EQ(&Condition(), conditions[3]);  // the week closed above its opening
+  EXPECT_EQ(Condition().FieldSetNo, 2);
+  EXPECT_EQ(table.Screen().GetResultStockIds(), StocksWhere([](const Security& s) {
+              const TrSTKDATA week = MergedBars(s.days, 1).back();
+              return week.Close > week.Open;
+            }));
+}
+
+TEST(ScreeningWhileTrading, EachSearchSeesTheNewestTrades) {
+  SampleMarket market;
+  KOVA().Criteria().GetActiveCri()->Formula = Tokens("6 > #0");
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
+  EXPECT_EQ(table.Screen().RecordCount(), 0);
+  market.PlayUntil(At(10, 0));
+  table.Press(ui::kInsert, {Confirming("TfrmDlg010515")});
+  table.Expect(table.IndexOf(kBlueChip), {{"成交量", SmallDay().QuoteAt(kBlueChip, At(10, 0)).volume}});
+}
+
 TEST_F(Screening, ASetWithoutFieldsShowsCloseAndVolume) {
   Condition().FieldSetNo = 7;
   ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
@@ -84,10 +121,15 @@ TEST_F(Screening, SeveralConditionsAreSearchedAndTheTickedOneIsShown) {
   group.SetActiveCri(conditions[2]->Id);
   std::string file;
   {
-    ShownTable<TfrmFunc010601> table(10601, {Confirming("TfrmDlg010601", Back(4))});
+    const auto choose = [](ui::Form& form) {
+      form.Get<ui::StringGrid>("g0").Select({1, 2});
+      form["bbRemove"].Click();
+      Back(4)(form);
+    };
+    ShownTable<TfrmFunc010601> table(10601, {Confirming("TfrmDlg010601", choose)});
     EXPECT_EQ(table.Screen().GetResultStockIds(), AboveTheirMean(4));
     EXPECT_EQ(TGxDTU::DateWordOf(table.Screen().Param.DateEnd), market_.model.Dates().end()[-5]);
-    EXPECT_EQ(KOVA().ListOldDataFiles(table.Screen().GetDataFolder(), ToKOVA::FileAge::Any).size(), 4u);
+    EXPECT_EQ(KOVA().ListOldDataFiles(table.Screen().GetDataFolder(), ToKOVA::FileAge::Any).size(), 3u);
     file = table.Screen().F_sDataFileName;
   }
   EXPECT_EQ(&Condition(), conditions[2]);
@@ -149,12 +191,18 @@ TEST_F(Screening, TheUsersPatternsComeWithTheirHistory) {
   for (const int screen : {10602, 10603}) {
     ShownTable<TfrmFunc010602> table(screen);
     EXPECT_EQ(table.Screen().RecordCount(), 0) << "no pattern has been chosen";
+    int days_back = 0;
     for (int cell = 0; cell < 8 && table.Screen().RecordCount() == 0; ++cell) {
       const auto pattern = TGxLIKE::BuildLikeCondition(screen == 10602, cell);
       KOVA().settings.user.SetString(Format("NAME%6.6d", screen), pattern->name);
       KOVA().settings.user.SetString(Format("SOC%6.6d", screen), pattern->formula);
       table.Screen().AfterCreate();
-      table.Screen().DoReload();
+      for (int back = 0; back < 20 && (back == 0 || table.Screen().RecordCount() == 0); ++back) {
+        table.Screen().Param.DateEnd = TGxDTU::PackDateTime(market_.model.Dates().end()[-1 - (days_back = back)], 0);
+        table.Screen().Param.DateStart = table.Screen().Param.DateEnd;
+        table.Screen().DoReload();
+        EXPECT_TRUE(screen == 10602 || table.IndexOf(kFewBars) < 0) << "it is shorter than the pattern";
+      }
       EXPECT_TRUE(table.Screen().F_sDataFileName.ends_with(Format(".%2.2d", cell)));
     }
     SavePicture(table.child, std::to_string(screen));
@@ -162,7 +210,7 @@ TEST_F(Screening, TheUsersPatternsComeWithTheirHistory) {
     const std::string id = table.Text(0, "代碼");
     EXPECT_GE(table.Screen().RecordAt(0)->Values[0], 60);
     EXPECT_GE(table.Screen().RecordAt(0)->Values[1], 1);
-    if (id != kFewBars) table.Expect(0, {{"5均線", MeanClose(id, 5)}, {"10均線", MeanClose(id, 10)}});
+    table.Expect(0, {{"5均線", MeanClose(id, 5, days_back)}, {"10均線", MeanClose(id, 10, days_back)}});
   }
 }
 

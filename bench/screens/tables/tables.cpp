@@ -1,16 +1,21 @@
 // From the key to the painted table, on a market of the real size.
-#include "screens/tables/analyses/analyses.h"
-
 #include <benchmark/benchmark.h>
 
 #include "application/TolStkGrpMgr.h"
 #include "data_engine/CreateFiles.h"
 #include "foundation/Services.h"
 #include "sample/folder/folder.h"
+#include "screening/ToCriGrpMgr.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/base/TfrmFunc010400.h"
+#include "screens/tables/analyses/analyses.h"
+#include "screens/tables/brokers/TfrmFunc010106.h"
+#include "screens/tables/closing/TfrmFunc010107.h"
+#include "screens/tables/screening/TfrmFunc010429.h"
+#include "screens/tables/screening/TfrmFunc010515.h"
+#include "screens/tables/screening/TfrmFunc010516.h"
 #include "support/OneScreen.h"
 #include "support/TestFolder.h"
+#include "support/Tokens.h"
 
 namespace {
 
@@ -71,6 +76,24 @@ BENCHMARK(TwentyDays<tables::ChipTable>)->DenseRange(10400, 10403)->Apply(Once);
 BENCHMARK(TwentyDays<tables::MarginTable>)->Arg(10409)->Arg(10411)->Apply(Once);
 BENCHMARK(TwentyDays<tables::ReportTable>)->Arg(10412)->Arg(10417)->Apply(Once);
 BENCHMARK(TwentyDays<tables::RankingTable>)->Arg(10427)->Apply(Once);
+
+template <class Screen>
+void OneDay(benchmark::State& state) {
+  const Started started;
+  KOVA().Criteria().GetActiveCri()->Formula =
+      Tokens("4 > [258,-1,X,20] && 6 > [259,-1,X,5]");  // it has five display fields
+  OneScreen<Screen> s(static_cast<int>(state.range(0)),
+                      [](TfrmBaseChild& child) { child.Record.GroupID = TolStkGrpMgr::kAllStocks; });
+  s.Screen().Param.DateStart = s.Screen().Param.DateEnd = TGxDTU::PackDateTime(KOVA().LastDataDate(), 0);
+  for (auto _ : state) ui::Press(s.child, ui::kF5), s.Settle();
+  state.counters["rows"] = s.Screen().RecordCount();
+}
+BENCHMARK(OneDay<TfrmFunc010100>)->Arg(10100)->Apply(Once);
+BENCHMARK(OneDay<TfrmFunc010106>)->Arg(10106)->Apply(Once);
+BENCHMARK(OneDay<TfrmFunc010107>)->Arg(10107)->Apply(Once);
+BENCHMARK(OneDay<TfrmFunc010429>)->Arg(10431)->Arg(10457)->Apply(Once);
+BENCHMARK(OneDay<TfrmFunc010515>)->Arg(10515)->Apply(Once);
+BENCHMARK(OneDay<TfrmFunc010516>)->Arg(10516)->Apply(Once);
 
 void SortTable(benchmark::State& state) {
   Opened<tables::ChipTable> s(10400);
