@@ -123,7 +123,7 @@ void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDi
   const ui::Font font = canvas.font;
   plot.EachBar([&](int i, int x) {
     const float element = At(dates, i), older = At(dates, i + 1);
-    if (TGxNAN::AnyIsNaN(element, older)) return;
+    if (TGxNAN::AnyIsNaN(element, older) || TGxDTU::IsTimeValue(AsDateTime(element))) return;  // or a free place
     const std::string text = SeparatorText(record.PeriodIndex, TGxDTU::DateWordOf(AsDateTime(older)),
                                            TGxDTU::DateWordOf(AsDateTime(element)));
     if (text.empty()) return;

@@ -26,6 +26,7 @@ TEST(Chart, TheCursorShowsItsBar) {
   SampleMarket market(SampleMarket::kEvening);
   OpenChart chart;
   chart.Keep("first");
+  chart.Press(kF5);  // no average lies over a wick
   for (const int back : {0, 7, 250}) {
     chart.Press(kEnd);
     chart.Press(kLeft, 0, back);
