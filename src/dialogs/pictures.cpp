@@ -1,5 +1,7 @@
 #include "dialogs/pictures.h"
 
+#include <set>
+
 #include "application/ToKOVA.h"
 #include "dialogs/ToDlgUtil.h"
 #include "foundation/files/Files.h"
@@ -28,6 +30,8 @@ void DrawImage(ui::Canvas& canvas, const ui::Rect& rect, int picture) {
   const std::string name = TGxU::PictureFileName(picture);
   if (!name.ends_with(".JPG")) return;
   const std::string message = Files::Native(TGxDirMgr::MainFilePath("IMAGE\\" + name)) + " 不存在";
+  static std::set<std::string> told;
+  if (!told.insert(message).second) return;
   TGxDEBUG::LogExcept(message);
   ToDlgUtil::ShowProgressMessage(message, 1000);
 }

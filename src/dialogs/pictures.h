@@ -8,5 +8,5 @@
 std::optional<ui::Canvas> GetImageBitmap(int picture);
 inline std::optional<ui::Canvas> GetImageJpeg(int picture) { return GetImageBitmap(picture); }
 
-// Stretched. A missing bitmap leaves the place as it is; a missing JPEG is also told for a second, and logged.
+// Stretched. A missing bitmap leaves the place as it is; a missing JPEG is also told for a second and logged, once.
 void DrawImage(ui::Canvas& canvas, const ui::Rect& rect, int picture);
