@@ -91,10 +91,20 @@ void DataService::SuspendWarnings(bool suspended) { warnings_.Pending().SetSuspe
 
 void DataService::HistoryChanged(std::string_view id) {
   if (id.empty()) sources_.files.DropAll();
-  for (const HistoryKind kind : {history::kDayBars, history::kWeekBars, history::kMonthBars})
-    sources_.files.Drop(kind, id);
+  for (const HistoryKind kind : history::AllKinds()) sources_.files.Drop(kind, id);
   calculations_.Store().Drop(id);
   raw_data_.Drop(id);
+}
+
+// Lines also read the weighted index, and the capital of now: an index's is that of its market.
+std::uint64_t DataService::HistoryStamp(const std::string& id) {
+  std::uint64_t stamp = MixStamp(stamps_.Of(id), stamps_.Of(sources_.weight_id));
+  const auto add = [&](float capital) { stamp = MixStamp(stamp, std::bit_cast<std::uint32_t>(capital)); };
+  if (const float capital = sources_.lists.GetCapital(id); capital > 0)
+    add(capital);
+  else
+    for (const int market : {0, 1}) add(calculations_.Store().CapitalTotal(market));
+  return stamp;
 }
 
 // ---- What the kernel asks

@@ -6,6 +6,7 @@
 // those that calculate warnings. It has no lock of its own: each part guards itself.
 #include "calc_manager/DataSources.h"
 #include "calc_manager/ToKalcDataMgr.h"
+#include "calc_manager/stored/HistoryStamps.h"
 #include "data_engine/maintenance/Maintenance.h"
 #include "data_engine/warnings/ToWarnStockMgr.h"
 #include "feed/FeedOwner.h"
@@ -41,6 +42,8 @@ class DataService : public FeedOwner {
   void DisableRankings();  // and with them the calculation of warnings
   void SuspendWarnings(bool suspended);
   TrDateW LastDataDay(HistoryKind kind, std::string_view id);  // 0: no records
+  // Changes with anything stored that the lines of that security are calculated from.
+  std::uint64_t HistoryStamp(const std::string& id);
 
   TrDateW GetPrevTradeDate() override;
   std::optional<TrSTKDATA> GetPreviousDay(const std::string& id, TrDateW before) override;
@@ -72,6 +75,7 @@ class DataService : public FeedOwner {
   ToKalcDataMgr calculations_{sources_};
   ToRawDataMgr raw_data_{sources_};
   std::atomic<bool> has_raw_data_ = false, all_kinds_ = true, without_rankings_ = false;
+  HistoryStamps stamps_{[this](const std::string& id) { HistoryChanged(id); }};
   Maintenance maintenance_;
   ToWarnStockMgr warnings_;
   const std::unique_ptr<ToSubsMgr> subscriptions_;

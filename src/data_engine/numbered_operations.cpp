@@ -172,6 +172,8 @@ Result RunOperation(DataService& service, int operation, const Bytes& arguments)
       return service.Warnings().Pending().StopWorker(), kCarriedOut;
     case kRefreshLiveBars:
       return service.RawData() ? (service.RefreshBars(Item(text, 0)), kCarriedOut) : kRefused;
+    case kHistoryStamp:
+      return Pack(Le<std::uint64_t>{} = service.HistoryStamp(text));
     case kMeetingTexts:
       return IfAny(GetMeetingTexts(service, text));
     case kDocumentText: {

@@ -1,12 +1,14 @@
 // The function-code table against what is really calculated.
 #include <gtest/gtest.h>
 
+#include "calc_manager/codes/own_codes.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "indicators/likeness/TGxLIKE.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screening/formula_editing.h"
 #include "screening/formula_text.h"
+#include "security_calc/code_table.h"
 #include "support/SampleMarket.h"
 
 TEST(FunctionCodes, EveryOfferedOneHasWordsAndAValue) {
@@ -60,4 +62,37 @@ TEST(FunctionCodes, APatternIsLikeTheBarsThatItWasTakenFrom) {
     EXPECT_GT(likeness[0], 95) << c.kind;
     EXPECT_LT(likeness[3], 90) << c.kind;
   }
+}
+
+// A value that depends on the window, or on bars after its own, must not be kept.
+TEST(FunctionCodes, WhatIsBufferedIsWhatWouldBeCalculated) {
+  SampleMarket market;
+  std::vector<std::string> tokens;
+  for (const TokenPlace& place : LayOutTokens()) {
+    TArrayOfString arguments;
+    for (const ParameterRow& row : ParameterRows(*place.entry)) arguments.push_back(row.value);
+    if (place.entry->Kind == kValueToken) tokens.push_back(TGxSOC::BuildCode(place.entry->Code, -1, "X", arguments));
+  }
+  for (int code = 1; code < TGxSOC::kIf; ++code)
+    if (FindCode(code) || OwnParameterOf(code)) tokens.push_back(TGxSOC::BuildCode(code, -1, "X", {"5", "10", "20"}));
+
+  for (const char* id : {sample::kBlueChip, sample::kTodayLimitUp})
+    for (const int period : {0, 1, 3}) {
+      const TArrayOfSingle some = KOVA().GetSeriesRange(0, period, id, period == 0, 20).dates;
+      for (const std::string& token : tokens) KOVA().CalcFormulas({token}, some, period, id);
+    }
+  market.PlayUntil(sample::At(13, 30));
+  for (const char* id : {sample::kBlueChip, sample::kTodayLimitUp})
+    for (const int period : {0, 1, 3}) {
+      const TArrayOfSingle more = KOVA().GetSeriesRange(0, period, id, 0, 99).dates;
+      for (const std::string& token : tokens) {
+        const TArrayOfSingle buffered = KOVA().CalcFormulas({token}, more, period, id).at(0);
+        TArrayOfSingle calculated =
+            KOVA().GetFormulaSeries(token, period, id, AsDateTime(more.front()), AsDateTime(more.back()));
+        calculated.resize(more.size(), kNoValue);
+        // Bars without records count as 0 among others, and have no value when they are asked for alone.
+        const auto agree = [](float a, float b) { return AsDateTime(a) == AsDateTime(b) || (!HasValue(a) && b == 0); };
+        EXPECT_TRUE(std::ranges::equal(buffered, calculated, agree)) << token << ' ' << id << ' ' << period;
+      }
+    }
 }

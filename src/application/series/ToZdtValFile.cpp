@@ -10,9 +10,12 @@ constexpr auto DateOf = [](const TrZdtVal& record) -> PackedDateTime { return re
 
 }  // namespace
 
-ToZdtValFile::ToZdtValFile(std::string name) : name_(std::move(name)) {
+ToZdtValFile::ToZdtValFile(std::string name, std::uint64_t stamp)
+    : name_(std::move(name)), stamp_(TGxVAR::ToVariant(std::vector{Le<std::uint64_t>{} = stamp})) {
   Bytes bytes;
   if (Files::DeleteRetired(name_) || Files::Load(name_, bytes) != Files::Loaded::Yes) return;
+  if (bytes.size() < stamp_.size() || !std::equal(stamp_.begin(), stamp_.end(), bytes.begin())) return;
+  bytes.erase(bytes.begin(), bytes.begin() + std::ssize(stamp_));
   records_ = TGxVAR::FromVariant<TrZdtVal>(bytes);
   const bool sound = bytes.size() % sizeof(TrZdtVal) == 0 && !records_.empty() && HasDate(records_.front().Date) &&
                      std::ranges::adjacent_find(records_, std::greater_equal(), DateOf) == records_.end();
@@ -33,6 +36,7 @@ void ToZdtValFile::Store(std::vector<TrZdtVal> values) {
   std::ranges::stable_sort(values, {}, DateOf);
   values.erase(std::ranges::unique(values, {}, DateOf).begin(), values.end());
   records_ = std::move(values);
-  // Without waiting for the disk: a chart that opens writes twenty of these.
-  Files::Rewrite(name_, TGxVAR::ToVariant(records_));
+  Bytes bytes = TGxVAR::ToVariant(records_);
+  bytes.insert(bytes.begin(), stamp_.begin(), stamp_.end());
+  Files::Rewrite(name_, bytes);  // without waiting for the disk: a chart that opens writes twenty of these
 }

@@ -1,6 +1,7 @@
 #pragma once
 // A value buffer: what one formula gave for one security on finished days, as records of a date-time and a single in
-// date order. It only spares work, so a file that does not hold together counts as empty.
+// date order, behind the stamp of the history that they were calculated from. It only spares work, so a file that has
+// another stamp, or does not hold together, counts as empty.
 #include <string>
 #include <vector>
 
@@ -15,14 +16,14 @@ static_assert(sizeof(TrZdtVal) == 8 && alignof(TrZdtVal) == 1);
 
 class ToZdtValFile {
  public:
-  explicit ToZdtValFile(std::string name);
+  ToZdtValFile(std::string name, std::uint64_t stamp);
 
-  int Count() const { return static_cast<int>(records_.size()); }
   float ValueAt(PackedDateTime date) const;  // kNoValue: not held
   // Takes values in, in place of those of the same dates, and writes the file when that changed anything.
   void Store(std::vector<TrZdtVal> values);
 
  private:
   std::string name_;
+  Bytes stamp_;
   std::vector<TrZdtVal> records_;
 };

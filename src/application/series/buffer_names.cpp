@@ -5,7 +5,7 @@
 #include <cctype>
 #include <functional>
 
-#include "application/requests.h"
+#include "application/ToKOVA.h"
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/Text.h"
 #include "foundation/values/TGxCRC.h"
@@ -33,20 +33,37 @@ bool HasBuffers(std::string_view id) {
   return id.size() > 3 && std::ranges::all_of(id, IsPlain) && !(head >= 3 && head <= 8) && !(head >= 70 && head <= 73);
 }
 
-// Can what a token gave for a finished bar still change? It does when it is a quote of now, is added up from the edge
-// of the window, or reads a bar of another period, which may be unfinished.
-bool IsUnsettled(int code, int token_period, int period) {
-  constexpr int kCodes[] = {102464, 102470, 102471, 102487, 102488, 102472, 102473, 102481, 102482,
-                            102483, 102484, 102485, 102496, 102486, 69694,  69695,  69696,  917608};
-  if (code == TGxSOC::kPattern) return false;  // its second item is no period
-  return std::ranges::count(kCodes, code) > 0 || TGxU::NormalizeQuoteFieldId(code, false) || code == TGxSOC::kPeriod ||
-         (token_period != -1 && token_period != period);
+// What these gave for a finished bar can still change.
+// clang-format off
+constexpr std::pair<int, int> kUnsettledCodes[] = {
+    // Quotes and trades of now.
+    {0x1A000, 0x1BFFF}, {197158, 197162},
+    // Added up from the edge of the window, or figures of the window as a whole.
+    {102464, 102464}, {102470, 102473}, {102481, 102488}, {102496, 102496}, {69694, 69696}, {917608, 917608},
+    {0x155, 0x166}, {0xA8000, 0xA8209}, {0xA8402, 0xA8402}, {0xC002, 0xC004},
+    // Blocks, projections and results, which are counted from the newest bar.
+    {0x246, 0x249}, {0xFF8, 0xFFF}, {0x20000, 0x20FFF}, {198616, 198626},
+    // Ratios that put the newest price at every bar.
+    {0x13010, 0x13012}, {0x1400F, 0x1400F}, {0x18007, 0x1800D}, {197629, 197631},
+    // They read another period, whose bar may be unfinished, or a security whose history is not watched.
+    {TGxSOC::kPeriod, TGxSOC::kPeriod}, {TGxSOC::kSecurity, TGxSOC::kSecurity}};
+// clang-format on
+
+bool IsUnsettled(const TArrayOfString& token, const BufferedFormula& f) {
+  int code = ParseInt(token[0], -1);
+  if (code == TGxSOC::kPattern) return false;  // its other items are no period and no id
+  const int period = ParseInt(token[1], -1);
+  const std::string id = Trim(token[2]);
+  return std::ranges::any_of(kUnsettledCodes,
+                             [&](auto codes) { return code >= codes.first && code <= codes.second; }) ||
+         TGxU::NormalizeQuoteFieldId(code, false) || (period != -1 && period != f.period) ||
+         (!id.empty() && id != "X" && id != f.id && id != kWeightIndexId);
 }
 
-bool HasUnsettledToken(std::string_view text, int period) {
+bool HasUnsettledToken(std::string_view text, const BufferedFormula& f) {
   for (std::size_t open = text.find('['); open != text.npos; open = text.find('[', open + 1)) {
     const TArrayOfString items = Split(text.substr(open + 1, text.find_first_of("[]", open + 1) - open - 1), ",");
-    if (items.size() >= 3 && IsUnsettled(ParseInt(items[0], -1), ParseInt(items[1], -1), period)) return true;
+    if (items.size() >= 3 && IsUnsettled(items, f)) return true;
   }
   return false;
 }
@@ -95,7 +112,7 @@ std::string NameOf(const BufferedFormula& f) {
 std::string BufferNameOfFormula(const BufferedFormula& f) {
   if (!HasBuffers(f.id) || f.period < 0 || f.period >= std::ssize(kPeriodFolders)) return {};
   const std::string name = NameOf(f);
-  if (name.empty() || HasUnsettledToken(f.lines, f.period) || HasUnsettledToken(f.inlined, f.period)) return {};
+  if (name.empty() || HasUnsettledToken(f.lines, f) || HasUnsettledToken(f.inlined, f)) return {};
   return Format("VALBUFF\\%s\\%s\\%8.8X_%s-0.981218", f.id, kPeriodFolders[f.period],
                 TGxCRC::HashText(Format("%s|%s", f.lines, f.tag)), name);
 }

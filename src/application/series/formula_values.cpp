@@ -12,6 +12,7 @@
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 #include "indicators/formulas/TGxSOC.h"
+#include "records/service/operations.h"
 #include "screening/ToCriGrpMgr.h"
 
 namespace {
@@ -50,16 +51,12 @@ float* KnownValue(TArrayOfSingle* known, float bar, TrDateW last_data_date) {
 // The values that cannot change any more. Of weeks and months the newest of the list may be unfinished.
 std::vector<TrZdtVal> FinishedValues(const ToKOVA& kova, int period, const TArrayOfSingle& bars,
                                      const TArrayOfSingle& values) {
-  // Margin and broker figures are published hours after the bar; until then a formula would count them as 0.
-  TrDateW complete = kova.LastDataDate();
-  for (const TrDateW published : {kova.LastMarginDate(), kova.LastBrokerDate()})
-    if (published != 0) complete = std::min(complete, published);
   PackedDateTime newest = 0;
   for (const float bar : bars)
     if (IsBar(bar)) newest = std::max(newest, AsDateTime(bar));
   std::vector<TrZdtVal> finished;
   for (std::size_t i = 0; i < bars.size(); ++i) {
-    if (!IsBar(bars[i]) || DayOf(bars[i]) > complete || DayOf(bars[i]) >= kova.TradingDate()) continue;
+    if (!IsBar(bars[i]) || DayOf(bars[i]) > kova.LastDataDate() || DayOf(bars[i]) >= kova.TradingDate()) continue;
     if (TGxPRD::IsWeekOrMonth(period) && AsDateTime(bars[i]) == newest) continue;
     TrZdtVal& record = finished.emplace_back();
     record.Date = AsDateTime(bars[i]);
@@ -82,9 +79,10 @@ TArrayOfSingle ToKOVA::CalcFormula(const TrCalcParam& request, const TArrayOfSin
 
   // Single values come from scans of the market: a file for each would take longer to write than they to calculate.
   std::optional<ToZdtValFile> buffer;
-  if (!ExRightsAdjustSwitch && bars.size() > 1) {
+  if (!ExRightsAdjustSwitch && bars.size() > 1 && Service()) {
     const std::string name = BufferNameOfFormula({formula, lines, expansion.text, group, id, tag, period});
-    if (!name.empty()) buffer.emplace(Files::Combine(TGxPATH::TempFolder(), name));
+    if (const auto stamp = name.empty() ? std::nullopt : razo::HistoryStamp(*Service(), id))
+      buffer.emplace(Files::Combine(TGxPATH::TempFolder(), name), *stamp);
   }
 
   TArrayOfSingle values(bars.size(), kNoValue);

@@ -1,6 +1,7 @@
 #pragma once
 // Notices that a file was written, replaced, made or deleted: the after-hours downloader does so while the program
 // runs.
+#include <array>
 #include <cstdint>
 #include <string>
 
@@ -11,6 +12,9 @@ class FileWatch {
   explicit FileWatch(std::string path);  // before the file is read, so that no change slips through
   const std::string& Path() const { return path_; }
   bool Existed() const { return stamp_.exists; }
+  std::array<std::int64_t, 2> Times() const {  // made and written, as they were at first
+    return {stamp_.created.time_since_epoch().count(), stamp_.written.time_since_epoch().count()};
+  }
 
   bool Changed();                          // looks at the disk at most once a second; once true, it stays so
   void Distrust() { distrusted_ = true; }  // the file could not be read: the next look counts as a change

@@ -54,6 +54,12 @@ const Place* PlaceOf(HistoryKind kind) {
 
 }  // namespace
 
+std::vector<HistoryKind> AllKinds() {
+  std::vector<HistoryKind> kinds;
+  for (const Place& place : kPlaces) kinds.push_back(place.kind);
+  return kinds;
+}
+
 bool IsPlainName(std::string_view name) {
   return !name.empty() && !name.starts_with('.') && std::ranges::none_of(name, [](char c) {
     return c == '/' || c == '\\' || c == ':' || static_cast<unsigned char>(c) < ' ';

@@ -20,6 +20,7 @@ inline constexpr HistoryKind kMainForce{107, 0}, kBrokerCounts{109, 0};
 inline constexpr HistoryKind kPriceVolume{111, 0}, kCompany{112, 0};
 inline constexpr HistoryKind kMarketMargin{105, 0}, kSheets{113, 0}, kUpDown{114, 0};  // one file each, for any id
 constexpr HistoryKind Bars(int day_week_or_month) { return {kDayBars.type, day_week_or_month}; }
+std::vector<HistoryKind> AllKinds();
 
 // Ids and names come from hosts and users. Only one that names a file in the folder it is put behind is taken.
 bool IsPlainName(std::string_view name);

@@ -35,6 +35,7 @@ enum Operation : int {     // argument -> result
   kDecodeStatus = 90,     // -> TrDecodeStatus
   kEndDecodeThreads = 91,
   kRefreshLiveBars = 100,  // id
+  kHistoryStamp = 101,     // id -> eight bytes
 
   // Subscriptions: refused until the raw data have been loaded (kReloadRawData).
   kCheckSubscriptions = 1000,  // comma list of ids -> hits, a line each
@@ -123,6 +124,8 @@ std::string DisplayName(IFiles& files, std::string_view id);
 std::vector<TrStkInfoRec> StockInfo(IFiles& files);
 std::optional<TrBrokerDay> BrokerDay(IFiles& files, std::string_view id, TrDateW date);
 PriceVolume TodayPriceVolume(IFiles& files, std::string_view id);
+// Another number whenever the stored data have changed that the lines of this security are calculated from.
+std::optional<std::uint64_t> HistoryStamp(IFiles& files, std::string_view id);
 std::optional<std::string> DocumentText(IFiles& files, std::string_view name);
 
 bool SetDecoding(IFiles& files, bool on);

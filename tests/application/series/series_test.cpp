@@ -52,7 +52,15 @@ TArrayOfString Buffers() {
 TArrayOfSingle DatesAndValues(const std::string& buffer) {
   Bytes bytes;
   Files::Load(buffer, bytes);
+  bytes.erase(bytes.begin(), bytes.begin() + sizeof(std::uint64_t));  // the stamp
   return TGxVAR::VariantToSingles(bytes);
+}
+
+void MarkNewestValue(const std::string& buffer, float value) {  // shows whose answer is taken
+  Bytes bytes;
+  Files::Load(buffer, bytes);
+  std::memcpy(&bytes[bytes.size() - sizeof value], &value, sizeof value);
+  Files::Rewrite(buffer, bytes);
 }
 
 }  // namespace
@@ -169,7 +177,7 @@ TEST(ValueBuffers, NamesTellFormulasApartOrThereIsNone) {
   };
   for (const char* formula :
        {"[917512,-1,X,5,2.2]", "[4,-1,X,1,2,3,4,5]", "[4,-1,X][978947,-1,X,+][1,-1,X]", "[917510,-1,X,5,[1,-1,X]]",
-        "[102496,-1,X]", "[57349,-1,X]", "[106500,-1,X]", "[4,1,X]", "[", ""})
+        "[102496,-1,X]", "[57349,-1,X]", "[106500,-1,X]", "[4,1,X]", "[4,-1,2317]", "[", ""})
     EXPECT_EQ(name(formula), "") << formula;
   for (const char* id : {"030001", "701234", "123", "../..", ""}) EXPECT_EQ(name("[4,-1,X]", id), "") << id;
 
@@ -189,11 +197,9 @@ TEST(ValueBuffers, HoldFinishedDaysAndAreWrittenOnlyWhenTheyGrow) {
   EXPECT_EQ(closes(4).at(0), SmallDay().QuoteAt(kBlueChip, At(9, 10)).last);
   ASSERT_EQ(Buffers().size(), 1u);
   const std::string file = Buffers()[0];
-  TArrayOfSingle held = DatesAndValues(file);
-  ASSERT_EQ(held.size(), 6u) << "without today";
+  ASSERT_EQ(DatesAndValues(file).size(), 6u) << "without today";
 
-  held.back() = 1234;  // shows whose answer is taken
-  Files::Rewrite(file, TGxVAR::ToVariant(held));
+  MarkNewestValue(file, 1234);
   const auto long_ago = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
   std::filesystem::last_write_time(file, long_ago);
   market.PlayUntil(At(9, 20));
@@ -209,6 +215,36 @@ TEST(ValueBuffers, HoldFinishedDaysAndAreWrittenOnlyWhenTheyGrow) {
   KOVA().ExRightsAdjustSwitch = true;
   closes(9);
   EXPECT_TRUE(Buffers().empty());
+}
+
+TEST(ValueBuffers, OutliveTheRunButNotACorrectionOfTheHistory) {
+  SampleMarket market;
+  const auto newest = [](const char* formula) {
+    return KOVA().CalcFormula(Request(0, kBlueChip), Axis(kBlueChip, 4), formula).at(1);
+  };
+  const auto correct = [&](std::string_view id, float close) {  // as the downloader does, behind the program's back
+    const std::string name = market.folder.Path(Format("STKDATA/%.2s/%s.A", id, id));
+    Bytes bytes;
+    Files::Load(name, bytes);
+    reinterpret_cast<TrSTKDATA*>(&bytes[bytes.size() - sizeof(TrSTKDATA)])->Close = close;
+    Files::Save(name, bytes);
+    Clock::Advance(2000);
+  };
+  newest("[4,-1,X]");
+  MarkNewestValue(Buffers().at(0), 1234);
+  market.Start();
+  EXPECT_EQ(newest("[4,-1,X]"), 1234);
+
+  correct(kBlueChip, 77);
+  EXPECT_EQ(newest("[4,-1,X]"), 77);
+  market.Stop();
+  correct(kBlueChip, 78);
+  market.Start();
+  EXPECT_EQ(newest("[4,-1,X]"), 78);
+
+  newest("[4,-1,0000]");
+  correct(kListedIndex, 9000);
+  EXPECT_EQ(newest("[4,-1,0000]"), 9000);
 }
 
 TEST(ValueBuffers, LeaveOutTheWeekThatIsNotOver) {

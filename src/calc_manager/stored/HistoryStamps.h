@@ -1,0 +1,28 @@
+#pragma once
+// A number for the state of a security's history files on disk, the same from run to run until one of them is written,
+// replaced, made or deleted. Whoever keeps what was calculated from them keeps the number with it. Any thread may call.
+#include <functional>
+#include <map>
+#include <mutex>
+#include <vector>
+
+#include "calc_manager/stored/FileWatch.h"
+
+class HistoryStamps {
+ public:
+  // `forget` has to drop what is held of that security in memory. It is called before a number is first handed out, so
+  // that nothing calculated afterwards is older than its number.
+  explicit HistoryStamps(std::function<void(const std::string& id)> forget) : forget_(std::move(forget)) {}
+
+  std::uint64_t Of(const std::string& id);  // looks at the disk at most once a second
+
+ private:
+  const std::function<void(const std::string&)> forget_;
+  std::mutex mutex_;  // guards watches_
+  std::map<std::string, std::vector<FileWatch>> watches_;
+};
+
+constexpr std::uint64_t MixStamp(std::uint64_t stamp, std::uint64_t more) {
+  stamp = (stamp ^ more) * 0x9E3779B97F4A7C15;
+  return (stamp ^ stamp >> 32) + 1;
+}
