@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "application/ToCustBrkMgr.h"
+#include "application/TolFuncInfo.h"
 #include "application/TolStkGrpMgr.h"
 #include "application/categories.h"
 #include "application/warnings/TolWarnStk.h"
@@ -16,7 +17,6 @@
 #include "screens/base/Screen.h"
 #include "shell/home/commands.h"
 #include "shell/home/pattern_groups.h"
-#include "shell/screen_factory.h"
 #include "support/Answers.h"
 #include "support/WholeProgram.h"
 #include "toolkit/Desktop.h"
@@ -97,7 +97,6 @@ class HomeWindow : public testing::Test {
 };
 
 TEST_F(HomeWindow, EveryItemOfTheMenuLeadsSomewhere) {
-  const TArrayOfInteger built = ScreenNumbers();
   Open(10210);
   for (ui::MenuItem* const item : Leaves(Child().Menu)) {
     if (IsQuoteListScreen(item->parent->tag) && item != item->parent->items.back().get()) continue;  // one category
@@ -105,7 +104,6 @@ TEST_F(HomeWindow, EveryItemOfTheMenuLeadsSomewhere) {
     program.Open(kHomeScreen);
     shown.clear();
     if (item->Name() == "1.啟動警示" || item->Name() == "4.儲存警示記錄" || !Reach(*item)) continue;  // tested below
-    if (item->tag > kHomeScreen && !std::ranges::count(built, item->tag)) continue;
     item->Click();
     program.Settle();
     EXPECT_TRUE(Shown() != kHomeScreen || !shown.empty());
@@ -120,7 +118,6 @@ TEST_F(HomeWindow, EveryItemOfTheMenuLeadsSomewhere) {
 
 TEST_F(HomeWindow, EveryItemOfThePopupCanBeChosenOnEveryKindOfScreen) {
   for (const int screen : {10000, 10100, 10210, 10400, 10800, 10801, 10802, 11000, 11002, 11101, 11111, 11120}) {
-    if (!std::ranges::count(ScreenNumbers(), screen)) continue;
     for (ui::MenuItem* const item : Leaves(Child().Popup)) {
       if (item->tag == kPopupExit || (item->tag == kPopupBack && screen == kHomeScreen)) continue;
       SCOPED_TRACE(std::to_string(screen) + item->caption);
@@ -298,8 +295,53 @@ TEST_F(HomeWindow, EachCellOfAPatternSheetHasItsScreen) {
     const home::PatternGroup* const group = home::FindPatternGroup(item->tag);
     ASSERT_TRUE(group) << item->caption;
     EXPECT_EQ(group->counts[0] + group->counts[1] + group->counts[2], std::ssize(group->screens)) << item->caption;
-    for (const int screen : group->screens) EXPECT_TRUE(Child().HasMenuItem(screen)) << screen;
+    for (const int screen : group->screens)
+      EXPECT_TRUE(Child().HasMenuItem(screen) && KOVA().Screens().Find(screen)) << screen;
   }
+}
+
+TEST_F(HomeWindow, TheChosenCellOfASheetIsSearchedFor) {
+  int cell = 0;
+  ui::ModalDriver = [&](ui::Form& form) {
+    if (auto* const sheet = dynamic_cast<TfrmChartSelect*>(&form)) sheet->SetSelectedIndex(cell);
+    form.SetResult(ui::kOk);
+  };
+  Menu("2.十字K線");
+  EXPECT_EQ(Shown(), 10587);
+  EXPECT_GT(Child().Screen()->RecordCount(), 0);
+  for (cell = 1; cell < 3; ++cell) {  // the second time on the screen that is shown
+    Menu("9.自訂股價型態");
+    EXPECT_EQ(Shown(), kOwnPricePatternScreen);
+    EXPECT_EQ(Child().Screen()->GetTitle(), TGxLIKE::LoadLikeCPCondition(cell)->name);
+    EXPECT_TRUE(Child().Screen()->F_sDataFileName.ends_with(Format("%2.2d", cell)));
+  }
+  cell = 17;  // an empty one
+  Menu("8.自訂K線型態");
+  EXPECT_EQ(Shown(), kOwnPricePatternScreen);
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(HomeWindow, ResultsOfABrokerListFollowItsMembers) {
+  ToCustBrkMgr& lists = KOVA().BrokerLists();
+  const std::string id = lists.GetListID(0);
+  std::function<void(ui::Form&)> in_editor = [](ui::Form& f) { f["lbxCustBrk"].SetValue(0), f.SetResult(ui::kOk); };
+  ui::ModalDriver = [&](ui::Form& f) { f.Name() == "TfrmfDlgSelfBrkDef" ? in_editor(f) : f.SetResult(ui::kOk); };
+  const auto bought = [&] {
+    float sum = 0;
+    for (int i = 0; const TrKovaFile* const row = Child().Screen()->RecordAt(i); ++i)
+      if (const float lots = row->Values[0]; HasValue(lots)) sum += lots;
+    return sum;
+  };
+  Menu("3.自訂券商");
+  ASSERT_EQ(Shown(), kBrokerStocksScreen);
+  EXPECT_EQ(Child().Screen()->Param.laBroker, id);
+  const float by_all = bought();
+  in_editor = [&](ui::Form& f) {
+    lists.SetList(id, "one", {lists.GetBrokerLines(id).at(0)}), f.SetResult(ui::kCancel);
+  };
+  Menu("3.自訂券商");
+  EXPECT_GT(bought(), 0);
+  EXPECT_LT(bought(), by_all);
 }
 
 TEST_F(HomeWindow, OwnPatternsAreRenamedDeletedReplacedAndReset) {

@@ -66,7 +66,7 @@ std::vector<RankItem> TfrmFunc0108::CollectRecords() {
 }
 
 TGxCIS::Set TfrmFunc0108::GetExtraPopupTags() {
-  return TGxCIS::SetOf({kPopupIndicators, kPopupDrawing, kPopupLikeness, kPopupAddToGroup});
+  return TGxCIS::SetOf({kPopupIndicators, kPopupDrawing, kPopupLikeness, kPopupRealTime, kPopupAddToGroup});
 }
 
 TGxCIS::Set TfrmFunc0108::GetDisabledPopupTags() {
