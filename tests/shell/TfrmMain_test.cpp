@@ -59,7 +59,7 @@ struct StuntMain : TfrmPelmarMain {
 };
 
 void Picture(ui::Control& control, const std::string& name) {
-  if (const char* folder = std::getenv("KOVA_PICTURES"))
+  if (const char* folder = std::getenv("SAMPLES"))
     Files::Save(Files::Combine(folder, name), control.Picture().Encode("PNG"));
 }
 Answers::Step Click(const char* form, const char* button) {

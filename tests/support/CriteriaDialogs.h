@@ -1,5 +1,5 @@
 #pragma once
-// Steps through the dialogs of criteria, as a user takes them. With KOVA_PICTURES naming a folder, they leave their
+// Steps through the dialogs of criteria, as a user takes them. With SAMPLES naming a folder, they leave their
 // pictures there.
 #include <gtest/gtest.h>
 
@@ -20,7 +20,7 @@ using ui::Form;
 
 inline void Photograph(Form& form, const std::string& name = {}) {
   ui::Application::ProcessMessages();
-  if (const char* folder = std::getenv("KOVA_PICTURES"))
+  if (const char* folder = std::getenv("SAMPLES"))
     Files::Save(Format("%s/%s%s.png", folder, form.Name(), name), form.Picture().Encode("PNG"));
 }
 

@@ -1,4 +1,4 @@
-// The trend screen on the sample market. With KOVA_PICTURES naming a folder, it leaves its pictures there.
+// The trend screen on the sample market. With SAMPLES naming a folder, it leaves its pictures there.
 #include "screens/realtime/trend/TfrmFunc011101.h"
 
 #include <gtest/gtest.h>
@@ -42,7 +42,7 @@ class Trend : public testing::Test {
     return testing::AssertionResult(text.find("|" + part + "|") != text.npos) << part << " in " << text;
   }
   void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("KOVA_PICTURES")) s.SavePicture(Format("%s/trend_%s.png", folder, name));
+    if (const char* folder = std::getenv("SAMPLES")) s.SavePicture(Format("%s/trend_%s.png", folder, name));
   }
   float Live(const std::string& id, int code) { return Gateway::PreGet_RealDataBatch(id, kLatestRecord, {code}).at(0); }
 

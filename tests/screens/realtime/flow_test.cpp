@@ -1,4 +1,4 @@
-// The options board, the international screens and the order flow. With KOVA_PICTURES naming a folder, they leave
+// The options board, the international screens and the order flow. With SAMPLES naming a folder, they leave
 // their pictures there.
 #include <gtest/gtest.h>
 
@@ -22,7 +22,7 @@ using sample::At;
 
 template <class T>
 void Keep(LiveScreen<T>& s, const std::string& name) {
-  if (const char* folder = std::getenv("KOVA_PICTURES"))
+  if (const char* folder = std::getenv("SAMPLES"))
     s.SavePicture(Format("%s/%d-%s.png", folder, s.Screen().FuncType, name));
 }
 
@@ -247,7 +247,7 @@ TEST(OptionsBoard, KeepsItsOwnMonth) {
       ui::ModalDriver = [&](ui::Form& form) {
         EXPECT_EQ(form["slItem"].Value(), 0);
         form["slItem"].SetValue(month - 1);
-        if (const char* folder = std::getenv("KOVA_PICTURES"))
+        if (const char* folder = std::getenv("SAMPLES"))
           Files::Save(Format("%s/months.png", folder), form.Picture().Encode("PNG"));
         ui::Press(form, key);
       };

@@ -1,5 +1,5 @@
 #pragma once
-// Table screens on the evening of the sample market's last day. With KOVA_PICTURES naming a folder, they leave their
+// Table screens on the evening of the sample market's last day. With SAMPLES naming a folder, they leave their
 // pictures there.
 #include <gtest/gtest.h>
 
@@ -15,7 +15,7 @@
 
 inline void SavePicture(ui::Form& form, const std::string& name) {
   ui::Application::ProcessMessages();
-  if (const char* folder = std::getenv("KOVA_PICTURES"))
+  if (const char* folder = std::getenv("SAMPLES"))
     Files::Save(Format("%s/%s.png", folder, name), form.Picture().Encode("PNG"));
 }
 

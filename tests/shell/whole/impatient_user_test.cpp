@@ -5,6 +5,7 @@
 #include <cstdio>
 #include <random>
 
+#include "foundation/TellUser.h"
 #include "shell/home/TfrmChild01.h"
 #include "shell/screen_factory.h"
 #include "support/WholeProgram.h"
@@ -32,12 +33,14 @@ class ImpatientUser {
     ui::desktop.Print = [](const std::string&, const std::vector<ui::Canvas>&) { return true; };
     ui::desktop.Open = [](const std::string&) { return true; };
     ui::desktop.Beep = [] {};
+    SetTellUser([](const std::string& text) { ui::ShowMessage(text); });
   }
   ~ImpatientUser() {
     program.End();
     ui::desktop = desktop_;
     ui::ModalDriver = driver_;
     ui::MenuDriver = {};
+    SetTellUser({});
   }
 
   int Steps() const { return steps_; }
