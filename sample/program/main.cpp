@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "foundation/files/Files.h"
+#include "indicators/catalogue/TrDispInfo.h"
 #include "sample/folder/Output.h"
 #include "sample/folder/folder.h"
 #include "sample/program/Hosts.h"
@@ -19,6 +20,17 @@ using namespace sample;
 
 constexpr int kStart = At(10, 0);
 
+// Two chart layouts; the answer is the key of the one to begin with. The chart makes a layout's file from the default
+// of its arrangement, of which it takes the indicators and periods.
+std::string WriteChartLayouts(Output& out) {
+  constexpr int kCandles = 0, kVolume = 1, kKd = 6, kMacd = 7;
+  std::vector<TrDispInfo> panes;
+  for (const int indicator : {kCandles, kVolume, kKd, kMacd}) panes.emplace_back().IdxNumber = indicator;
+  out.File("KOVAFILE/USER/PARAMS/MODDEF06.010800", BytesOf(panes));
+  out.Text("KOVAFILE/USER/PARAMS/GT_LIST.010800", "GT000=0,一圖,0\nGT001=6,價量與指標,0\n");
+  return "GT001";
+}
+
 // A chart beside the watch list's quotes, in a main window that fills the screen. From then on the layout is the
 // user's.
 void WriteFirstLayout(const std::string& folder) {
@@ -28,9 +40,11 @@ void WriteFirstLayout(const std::string& folder) {
   if (out.Has(kLayout)) return;
   const ui::Size screen = ui::desktop.Screen();
   const int width = screen.width - 4, height = screen.height - 50, split = width / 2;  // less title and menu
+  const std::string chart_layout = WriteChartLayouts(out);
   const auto child = [&](int number, int screen_number, int left, int right, const char* list) {
-    return Format("CHILD%d=1,%d,%d,0,%d,%d,%d,%s,,,,6,100,%s,0,0,0,0,0,0,0,1,0,0,%d,%d,0,0,-1,1\n", number,
-                  screen_number, left, right, height, number == 0, kBlueChip, list, right - left - 1, height - 1);
+    return Format("CHILD%d=1,%d,%d,0,%d,%d,%d,%s,,%s,,8,0,%s,0,0,0,1,1,1,1,1,0,0,%d,%d,0,0,-1,1\n", number,
+                  screen_number, left, right, height, number == 0, kBlueChip, chart_layout, list, right - left - 1,
+                  height - 1);
   };
   out.Text(kLayout,
            "MDIChildCount=2\n" + child(0, kChart, 0, split, "999999") + child(1, kQuotes, split, width, "00000"));

@@ -305,6 +305,9 @@ void ChartPane::FillValueCell(const TrCellTextEvent& cell, TrTextRectInfo& info)
     return FillCell(info,
                     {cell.Column == kValueColumn ? *heading : kOwnerDraw, LineColor(Record, item), ChartCell::kRight});
   }
+  constexpr int kGap = 3;  // pixels on both sides of the colour sample, which else reads as a stroke of the texts
+  if (cell.Column == kParameterColumn) info.F_rRect.right = std::max(info.F_rRect.left, info.F_rRect.right - kGap);
+  if (cell.Column == kLineNameColumn) info.F_rRect.left = std::min(info.F_rRect.right, info.F_rRect.left + kGap);
   if (cell.Column == kLineNameColumn && IsWideNameCode(Record.IdxItemIds[item]))
     info.F_rRect.left = Values.Tabular.GetCellRect(cell.Item, 0).right;
   FillCell(info, ValueCell(bar, look_, layout_.ValueWindowMode(), item, cell.Column));
