@@ -132,6 +132,21 @@ TEST(ChartIndicators, ACustomLineFollowsTheFeed) {
   EXPECT_EQ(market.Errors(), "");
 }
 
+TEST(ChartIndicators, WhatIsPaintedBehindTheNoticeOfACustomLineDoesNotStay) {
+  SampleMarket market;
+  const int number = KOVA().Params().CreateCustomIndicator(0);
+  ToCustIdxItem* const line = KOVA().CustIdxs().Find(number)->Items().Add();
+  line->Formula = "[4,-1,X]";
+  line->GroupId = "999999";
+  OpenChart chart;
+  chart.Settle();
+  chart.ShowIndicator(0, number);
+  const ui::Canvas first = chart.child.Picture();
+  chart.Layout().RepaintPanes();
+  chart.Settle();
+  EXPECT_TRUE(std::ranges::equal(first.Pixels(), chart.child.Picture().Pixels()));
+}
+
 TEST(ChartIndicators, OddSecuritiesAndSizesDrawSomethingSensible) {
   SampleMarket market;
   OpenChart chart(9);

@@ -127,7 +127,7 @@ bool ChartPane::DrawsLine(int item) const {
 // ---- Numbers
 
 // The notice is a window and takes the keys, so a line that has proved quick goes without it.
-void ChartPane::CalculateWithNotice(int item, const std::function<void()>& work) {
+bool ChartPane::CalculateWithNotice(int item, const std::function<void()>& work) {
   constexpr int kNoticeable = 100;  // milliseconds
   struct Notice {
     const bool shown;
@@ -140,14 +140,18 @@ void ChartPane::CalculateWithNotice(int item, const std::function<void()>& work)
   const std::int64_t start = Clock::Ticks();
   work();
   Clock::Ticks() - start < kNoticeable ? quick_lines_.Add(item) : quick_lines_.Remove(item);
+  return notice.shown;
 }
 
 const PaneSlots& ChartPane::Slots() {
   if (!std::exchange(Record.NeedsCalculation, false)) return slots_;
   TrDispInfo asked = Record;
   if (!Refusal().empty()) asked.ItemCount = kFirstLine;  // the title line still needs the bars
+  bool interrupted = false;
   CalcPaneSeries(slots_, layout_.Store, asked, look_, layout_.Window().Bars(),
-                 [this](int item, const std::function<void()>& work) { CalculateWithNotice(item, work); });
+                 [&](int item, const std::function<void()>& work) { interrupted |= CalculateWithNotice(item, work); });
+  // While a notice comes up, scale, value window and title line are painted from slots that are only half filled.
+  if (interrupted) layout_.RepaintPanes();
   return slots_;
 }
 

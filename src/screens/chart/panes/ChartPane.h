@@ -63,7 +63,7 @@ class ChartPane : public TGenericGraphEnv {
   bool CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const override;
 
  private:
-  void CalculateWithNotice(int item, const std::function<void()>& work);
+  bool CalculateWithNotice(int item, const std::function<void()>& work);  // false: it went without
   RangeInput Input();
   void Measure();
   void DrawPane();
