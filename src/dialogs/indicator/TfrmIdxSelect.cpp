@@ -133,14 +133,6 @@ IndicatorClass IndicatorClass::Of(std::string caption, int number) {
   return made;
 }
 
-void IndicatorClass::FilterMembers(const TArrayOfString& names) {
-  std::vector<Member> kept;
-  for (const std::string& name : names)
-    if (const auto found = std::ranges::find(members, name, &Member::name); found != members.end())
-      kept.push_back(*found);
-  members = std::move(kept);
-}
-
 std::optional<int> TfrmIdxSelect::Execute(ui::Form* owner, const Request& request) {
   Picker picker(owner, request);
   return picker.ShowModal() == ui::kOk ? picker.GetSelectedIdx() : std::nullopt;

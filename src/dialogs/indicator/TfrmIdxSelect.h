@@ -17,7 +17,6 @@ struct IndicatorClass {
   std::vector<Member> members = {};  // those of clsCustom are the manager's
 
   static IndicatorClass Of(std::string caption, int number);  // with the members of that group
-  void FilterMembers(const TArrayOfString& names);            // keeps these, in this order
 };
 
 namespace TfrmIdxSelect {
