@@ -21,10 +21,12 @@ OnlyCopy::~OnlyCopy() {
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdlib>
 
 // A socket in the abstract name space: no file that a crash could leave behind, and no child process inherits it.
 OnlyCopy::OnlyCopy(const std::string& name) : socket_(socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-  const std::string full = std::to_string(getuid()) + name;
+  const char* const settings = std::getenv("XDG_CONFIG_HOME");  // who brings other settings counts as another user
+  const std::string full = std::to_string(getuid()) + name + (settings ? settings : "");
   sockaddr_un address{};
   address.sun_family = AF_UNIX;
   const std::size_t length = std::min(full.size(), sizeof address.sun_path - 1);
