@@ -266,6 +266,6 @@ std::optional<TfrmDlgFCGroupSetup_Lite::Chosen> TfrmDlgFCGroupSetup_Lite::Execut
                                                                                   CriteriaChanges* changes) {
   Picker picker(owner);
   const bool confirmed = picker.ShowModal() == ui::kOk;
-  if (changes) *changes = picker.Changes();
+  if (changes) changes->Add(picker.Changes());
   return confirmed ? picker.GetSelectedCri() : std::nullopt;
 }

@@ -13,6 +13,11 @@
 
 struct CriteriaChanges {  // what screens and warnings must hear of, also after a cancel
   bool group_deleted = false, name_changed = false, cri_deleted = false, cri_modified = false;
+
+  void Add(const CriteriaChanges& more) {
+    group_deleted |= more.group_deleted, name_changed |= more.name_changed;
+    cri_deleted |= more.cri_deleted, cri_modified |= more.cri_modified;
+  }
 };
 
 class TfrmDlgFCGroupSetup : public ui::Form {
@@ -85,6 +90,6 @@ namespace TfrmDlgFCGroupSetup_Lite {
 struct Chosen {
   std::string group_id, cri_id;
 };
-// Picks one condition. Its pop-up menus change criteria too: `changes` tells of that.
+// Picks one condition. Its pop-up menus change criteria too: that is added to `changes`.
 std::optional<Chosen> Execute(ui::Form* owner, CriteriaChanges* changes = nullptr);
 }  // namespace TfrmDlgFCGroupSetup_Lite

@@ -144,7 +144,6 @@ void TfrmDlgSearchDisplayFieldSetup::DeleteSet() {
   if (set < 0 || !ToDlgUtil::Confirm(this, Format("確定刪除第 %d組", set + 1))) return;
   for (const ToDispField& field : fields_.GetFieldSet(set)) fields_.Remove(set, field.FieldNumber);
   Changed(set);
-  if (OnFieldSetDeleted) OnFieldSetDeleted();
 }
 
 void TfrmDlgSearchDisplayFieldSetup::CopySet() {

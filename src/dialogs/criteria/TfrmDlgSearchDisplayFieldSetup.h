@@ -1,7 +1,6 @@
 #pragma once
 // Edits a copy of a group's display fields. After OK the owner assigns the copy to the group, saves it, and drops the
 // stored results of the sets that have changed.
-#include <functional>
 #include <set>
 
 #include "screening/TolDispField.h"
@@ -18,7 +17,6 @@ class TfrmDlgSearchDisplayFieldSetup : public ui::Form {
   const std::set<int>& ChangedSets() const { return changed_; }
   void SelectFieldSet(int set);  // ticks it
   int SelectedFieldSet() const { return ticked_; }
-  std::function<void()> OnFieldSetDeleted;
 
  private:
   int CurrentSet() const;

@@ -63,7 +63,7 @@ class TfrmDlgWarnCriteria : public ui::Form {
   }
 
   std::vector<WarnLine> lines;
-  bool criteria_changed = false;  // in the picker
+  CriteriaChanges changes;  // in the picker
 
  private:
   WarnLine& Line(int row) { return lines[static_cast<std::size_t>(row - 1)]; }
@@ -130,9 +130,7 @@ class TfrmDlgWarnCriteria : public ui::Form {
   }
 
   void AddCriterion() {
-    CriteriaChanges changes;
     const auto chosen = TfrmDlgFCGroupSetup_Lite::Execute(this, &changes);
-    criteria_changed |= changes.group_deleted || changes.name_changed || changes.cri_deleted || changes.cri_modified;
     if (chosen) lines.emplace_back(chosen->group_id, chosen->cri_id);
     Fill(chosen ? static_cast<int>(lines.size()) : grid_.Current().row);
   }
@@ -170,7 +168,7 @@ class TfrmDlgWarnCriteria : public ui::Form {
 
 }  // namespace
 
-bool ExecuteWarnSetupDialog(ui::Form* owner, TolWarnStk& warnings) {
+bool ExecuteWarnSetupDialog(ui::Form* owner, TolWarnStk& warnings, CriteriaChanges& changes) {
   TfrmDlgWarnCriteria form(owner, warnings);
   const bool confirmed = form.ShowModal() == ui::kOk, on = form["cbxIsEnabled"].Value();
   const bool new_lines = confirmed && form.lines != warnings.Lines(), switched = confirmed && on != warnings.IsWarnOn();
@@ -179,9 +177,8 @@ bool ExecuteWarnSetupDialog(ui::Form* owner, TolWarnStk& warnings) {
       warnings.DeleteUnusedAlerts();
     else
       ToDlgUtil::ReportSaved(owner, false, "", "REALWARN.CRI");
-  } else if (form.criteria_changed) {
-    warnings.LoadFromFile();
   }
   if (switched) warnings.SetWarnOn(on);
-  return new_lines || switched || form.criteria_changed;
+  changes = form.changes;
+  return new_lines || switched;
 }

@@ -7,10 +7,11 @@ namespace ui {
 class Form;
 }
 class TolWarnStk;
+struct CriteriaChanges;
 
 // Lets the user edit the warnings, and applies and saves that. True: something has changed, so that the screens that
-// list the hits must load them anew.
-bool ExecuteWarnSetupDialog(ui::Form* owner, TolWarnStk& warnings);
+// list the hits must load them anew. Criteria can be edited on the way, also when it is cancelled: pass `changes` on.
+bool ExecuteWarnSetupDialog(ui::Form* owner, TolWarnStk& warnings, CriteriaChanges& changes);
 
 namespace TfrmDlgStockWarning {
 struct Alert {

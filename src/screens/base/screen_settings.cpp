@@ -86,7 +86,9 @@ void TfrmFunc::DoReload(Reload how) {
   FuncStkGroupID = Child.Record.GroupID.empty() ? Child.Record.SavedGroupID : Child.Record.GroupID;
   if (!Layout) return;
   OpenResultGuarded();
-  Layout->RefreshPanes();
+  const ToPict* const last_warning = IsRealTimeScreen(FuncType) ? GetInfoPane() : nullptr;  // a paint would wipe it
+  for (int i = 0; i < Layout->GetPaneCount(); ++i)
+    if (Layout->GetPane(i) != last_warning) Layout->RefreshPanes({i});
 }
 
 void TfrmFunc::DoRecalc() {

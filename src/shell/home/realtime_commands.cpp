@@ -3,6 +3,7 @@
 #include "application/categories.h"
 #include "application/warnings/TolWarnStk.h"
 #include "dialogs/ToDlgUtil.h"
+#include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
 #include "dialogs/criteria/warning_dialogs.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/utility_files.h"
@@ -99,8 +100,10 @@ void ToggleWarnings(const Click& click) {
 }
 
 void SetUpWarnings(const Click& click) {
-  if (const auto warnings = KOVA().Warnings; warnings && ExecuteWarnSetupDialog(&click.child, *warnings))
+  CriteriaChanges changes;
+  if (const auto warnings = KOVA().Warnings; warnings && ExecuteWarnSetupDialog(&click.child, *warnings, changes))
     click.child.PostMain({kWarningHits, kEveryWarning});
+  click.child.TellCriteriaChanges(changes);
 }
 
 void SaveWarnRecord(TfrmChild01& child) {

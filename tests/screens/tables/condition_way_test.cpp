@@ -101,7 +101,8 @@ TEST_F(CriteriaDialogs, AConditionGoesFromTheEditorThroughScreeningAndTrialsToAW
        Stock(sample::kListedStock),
        {"TfrmDlgFCGroupSetup", [](Form& form) { Photograph(form, "-picker"), form["btnOK"].Click(); }},
        Stock(sample::kBlueChip)});
-  ASSERT_TRUE(ExecuteWarnSetupDialog(nullptr, warnings));
+  CriteriaChanges changes;
+  ASSERT_TRUE(ExecuteWarnSetupDialog(nullptr, warnings, changes));
   const StringList lines = LinesOf(TGxDirMgr::CriteriaFilePath("REALWARN.CRI"));
   EXPECT_EQ(lines[0], "000000;" + Group().GetActiveCri()->Id + ";A;1;2330;0");
   EXPECT_TRUE(lines[1].starts_with("999998;000000;N;1;GRP") && lines[1].ends_with(";11")) << lines[1];

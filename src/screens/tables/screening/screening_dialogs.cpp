@@ -60,12 +60,6 @@ class ScreeningForm : public TfrmDlgKova {
     DeletePeriodFiles(screen_.GetDataFolder(), changed);
   }
 
-  void AddChanges(const CriteriaChanges& more) {
-    CriteriaChanges& all = choices_.changes;
-    all = {all.group_deleted || more.group_deleted, all.name_changed || more.name_changed,
-           all.cri_deleted || more.cri_deleted, all.cri_modified || more.cri_modified};
-  }
-
   static ui::Row SearchRow() {
     return {ui::Button("bbOK", "開始搜尋", ui::kOk), ui::Button("bbCancel", "取消", ui::kCancel)};
   }
@@ -152,7 +146,7 @@ class TfrmDlg010515 : public ScreeningForm {
     TfrmDlgFCGroupSetup dialog(this, screen_.Child.TradeLineFormats());
     dialog.SetText("選擇條件群組&搜尋條件");
     dialog.ShowModal();
-    AddChanges(dialog.Changes());
+    choices_.changes.Add(dialog.Changes());
     ShowCondition();
   }
 
@@ -241,10 +235,8 @@ class TfrmDlg010601 : public ScreeningForm {
   }
 
   void AddEntry() {
-    CriteriaChanges changes;
-    if (const auto chosen = TfrmDlgFCGroupSetup_Lite::Execute(this, &changes))
+    if (const auto chosen = TfrmDlgFCGroupSetup_Lite::Execute(this, &choices_.changes))
       List().Add(chosen->group_id, chosen->cri_id);
-    AddChanges(changes);
     FillGrid();
     SaveCriteria(this);
   }

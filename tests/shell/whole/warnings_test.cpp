@@ -1,0 +1,115 @@
+// Warnings in the whole program: from their dialog to the list of warned stocks and the information line.
+#include <thread>
+
+#include "application/warnings/TolWarnStk.h"
+#include "sample/market/TradingDay.h"
+#include "screens/base/Screen.h"
+#include "shell/home/TfrmChild01.h"
+#include "support/CriteriaDialogs.h"
+#include "support/WholeProgram.h"
+
+namespace {
+
+using namespace criteria_steps;
+using sample::At;
+
+class WholeProgramWarnings : public testing::Test {
+ protected:
+  WholeProgramWarnings() {
+    program.Start();
+    program.PlayUntil(At(9, 5));
+    KOVA().Warnings->OnHits = [this, relay = KOVA().Warnings->OnHits](const WarnHits& hits) { ++told, relay(hits); };
+  }
+
+  void Menu(const char* name) { static_cast<TfrmChild01&>(program.Child()).Menu.Find(name)->Click(), program.Settle(); }
+  void SetUpWarnings(std::function<void(Form&)> use, std::deque<Step> steps) {
+    steps.push_front({"TfrmDlgWarnCriteria", [&](Form& form) { use(form), form["bbOK"].Click(); }});
+    const Answers answers(std::move(steps));
+    Menu("3.設定警示條件");
+  }
+  // The warnings are calculated in real time.
+  bool PlayUntilTold(int second, int times, int rounds = 2000) {
+    for (; told < times && rounds > 0; --rounds) {
+      program.PlayUntil(second);
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    return told >= times;
+  }
+  TArrayOfString ListedStocks() {
+    TArrayOfString ids = program.Child().Screen()->GetResultStockIds();
+    std::erase_if(ids, [](const std::string& id) { return id.empty() || id.starts_with('#'); });  // the headings
+    return ids;
+  }
+  bool InformationLineHasText() {
+    ToPict& pane = *program.Child().Screen()->GetInfoPane();
+    for (int x = 0; x < pane.Bounds().Width(); ++x)
+      for (int y = 0; y < pane.Bounds().Height(); ++y)
+        if (pane.canvas.Pixel(x, y) == ui::kYellow) return true;
+    return false;
+  }
+
+  WholeProgram program;
+  int told = 0;
+};
+
+TEST_F(WholeProgramWarnings, AnAlertReachesTheListAndTheInformationLineAtItsTrade) {
+  const auto& trades = sample::SmallDay().Trades(program.market[sample::kBlueChip]);
+  const sample::Trade& top = *std::ranges::max_element(trades, {}, &sample::Trade::price);
+  Menu("2.自定警示報價");
+  SetUpWarnings(
+      [](Form& form) {
+        form["bbStockWarning"].Click();
+        Click(Grid(form, "g0"), {0, 1});
+        form["cbxIsEnabled"].Click();
+      },
+      {{"TfrmDlgStockWarning",
+        [&](Form& form) {
+          form["Button1"].Click();
+          form["cbxCompare"].SetText("成交價漲到(大於或等於)");
+          ui::Type(form, Format("%.2f", top.price));
+          form["btnOK"].Click();
+        }},
+       Stock(sample::kBlueChip)});
+  EXPECT_FALSE(PlayUntilTold(top.second - 1, 1, 40));
+  EXPECT_FALSE(InformationLineHasText());
+
+  ASSERT_TRUE(PlayUntilTold(top.second, 1));
+  EXPECT_FALSE(PlayUntilTold(top.second, 2, 20)) << "once";
+  Photograph(*program.main, "-warned");
+  EXPECT_EQ(ListedStocks(), TArrayOfString{sample::kBlueChip});
+  EXPECT_TRUE(InformationLineHasText());
+
+  ASSERT_TRUE(PlayUntilTold(At(13, 30), 2)) << "it closes lower";
+  EXPECT_EQ(ListedStocks(), TArrayOfString{});
+  EXPECT_TRUE(InformationLineHasText()) << "the last warning stays";
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(WholeProgramWarnings, ACriterionThatIsDeletedInThePickerWarnsNoMore) {
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  group.AddCriFromText("000900;N;C;0;0;-1;X;有成交;[6,-1,X][978956,-1,X,>>][978961,-1,X,0]");
+  group.SetActiveCri("000900");
+  Menu("2.自定警示報價");
+  SetUpWarnings(
+      [](Form& form) {
+        form["bbSelectCriteria"].Click();
+        Click(Grid(form, "g0"), {0, 1});
+        form["cbxPeriod1"].SetText("５分"), form["cbxPeriod1"].Click();
+        form["cbxIsEnabled"].Click();
+      },
+      {{"TfrmDlgFCGroupSetup", [](Form& form) { form["btnOK"].Click(); }}});
+  ASSERT_TRUE(PlayUntilTold(At(9, 6), 1));
+  EXPECT_EQ(std::ranges::count(ListedStocks(), sample::kBlueChip), 1);
+
+  const auto remove = [](Form& form) {
+    static_cast<TfrmDlgFCGroupSetup&>(form).Command("miDelete");
+    form["btnCancel"].Click();
+  };
+  SetUpWarnings([](Form& form) { form["bbSelectCriteria"].Click(); },
+                {{"TfrmDlgFCGroupSetup", remove}, Pressing("TfrmDlgYesNo", ui::kEnter)});
+  EXPECT_FALSE(PlayUntilTold(At(9, 11), 2, 40));
+  EXPECT_EQ(ListedStocks(), TArrayOfString{});
+  EXPECT_EQ(program.Errors(), "");
+}
+
+}  // namespace
