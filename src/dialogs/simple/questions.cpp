@@ -25,6 +25,11 @@ bool SelectPeriod(ui::Form* owner, int& period, ui::Color text, ui::Color back) 
   return true;
 }
 
+// A button of one character would be no wider than that.
+ui::Item AnswerButton(const char* name, const std::string& text, int result) {
+  return Columns(text) > 2 ? ui::Button(name, text, result) : ui::Button(name, text, result).Width(76);
+}
+
 }  // namespace
 
 ui::Row OkCancelRow(const std::string& cancel) {
@@ -40,7 +45,7 @@ bool TfrmDlgYesNo::Execute(ui::Form* owner, const std::string& message, Focus fo
                                               {ui::Label("Label1", Replace(message, "\r\n", "\n")).Align(2)},
                                               {ui::Label("", "").Width(360).Height(4)}}),
                  },
-                 {ui::Button("BitBtn1", yes, ui::kOk), ui::Button("BitBtn2", no, ui::kCancel)}});
+                 {AnswerButton("BitBtn1", yes, ui::kOk), AnswerButton("BitBtn2", no, ui::kCancel)}});
   form["pnlMessage"].SetBackColor(ui::kNavy);
   form["Label1"].SetFont({"標楷體", ui::Scaled(29), ui::kWhite});
   form[focus == Focus::Yes ? "BitBtn1" : "BitBtn2"].SetFocus();
