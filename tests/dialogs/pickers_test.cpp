@@ -208,6 +208,14 @@ TEST_F(Pickers, ASetUpDialogStoresOnlyWhenConfirmed) {
   }
 }
 
+TEST_F(Pickers, AMissingPictureIsToldOnce) {
+  ui::Canvas canvas(8, 8);
+  for (int paint = 0; paint < 3; ++paint) DrawImage(canvas, {0, 0, 8, 8}, 1281);
+  const std::string log = market.Errors();
+  EXPECT_NE(log.find("不存在"), log.npos);
+  EXPECT_EQ(log.find("不存在"), log.rfind("不存在"));
+}
+
 TEST_F(Pickers, PicturesAndHelpComeFromTheProvidersFolders) {
   InstallPictures();
   ASSERT_TRUE(GetImageJpeg(1312));

@@ -73,6 +73,19 @@ TEST(Chart, ScrollingAsksForNothing) {
   EXPECT_EQ(chart.Layout().Store.Requests(), requests);
 }
 
+TEST(Chart, TakesUpWhatTheDownloaderHasCorrected) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  Bytes bytes;
+  Files::Load("STKDATA/23/2330.A", bytes);
+  reinterpret_cast<TrSTKDATA*>(&bytes[bytes.size() - sizeof(TrSTKDATA)])->Close = 77;
+  Files::Save("STKDATA/23/2330.A", bytes);
+  Clock::Advance(2000);
+  Type(chart.child, "+-");
+  chart.Settle();
+  EXPECT_EQ(chart.Pane().Slots()[kCloseSlot][0], 77);
+}
+
 TEST(Chart, PricesFollowEachTickAndLinesTheDelay) {
   SampleMarket market;
   OpenChart chart;

@@ -4,6 +4,15 @@
 #include <utility>
 
 #include "application/ToKOVA.h"
+#include "records/service/operations.h"
+
+namespace {
+
+std::uint64_t StampOf(const std::string& code) {
+  return KOVA().Service() ? razo::HistoryStamp(*KOVA().Service(), code).value_or(0) : 0;
+}
+
+}  // namespace
 
 SeriesStore::SeriesStore() : adjusted_(KOVA().ExRightsAdjustSwitch) {}
 
@@ -11,9 +20,10 @@ const TArrayOfSingle& SeriesStore::Dates(const std::string& code, int period) {
   const auto [place, is_new] = axes_.try_emplace({code, period});
   if (is_new) {
     ++requests_;
+    const std::uint64_t stamp = StampOf(code);
     DateAxis axis = KOVA().GetSeriesRange(0, period, code);
     while (!axis.dates.empty() && !HasValue(axis.dates.back())) axis.dates.pop_back();
-    place->second = {std::move(axis.dates), axis.total};
+    place->second = {std::move(axis.dates), axis.total, stamp};
   }
   return place->second.dates;
 }
@@ -68,12 +78,14 @@ bool SeriesStore::Verify() {
     return true;
   }
   const auto newest = [](const TArrayOfSingle& dates) { return dates.empty() ? kNoValueBits : AsDateTime(dates[0]); };
-  TArrayOfString changed;
+  TArrayOfString changed, corrected;
   for (auto& [key, axis] : axes_) {
+    if (axis.stamp != StampOf(key.first)) corrected.push_back(key.first);
     if (!std::exchange(axis.doubted, false)) continue;
     const DateAxis now = KOVA().GetSeriesRange(0, key.second, key.first, 0, 0);
     if (now.total != axis.total || newest(now.dates) != newest(axis.dates)) changed.push_back(key.first);
   }
   for (const std::string& code : changed) Drop(code);
-  return !changed.empty();
+  for (const std::string& code : corrected) Forget(code);
+  return !changed.empty() || !corrected.empty();
 }

@@ -21,7 +21,7 @@ class SeriesStore {
   void Drop(const std::string& code);    // all is asked for again, but for today's known values. "": of every code
   void Forget(const std::string& code);  // those too
   void KeepOnly(const TArrayOfString& codes);
-  // Drops what a new bar or the ex-rights switch has made wrong. True: there was something.
+  // Drops what a new bar, a download or the ex-rights switch has made wrong. True: there was something.
   bool Verify();
 
   bool Adjusted() const { return adjusted_; }  // its day bars have no ex-rights gaps
@@ -32,6 +32,7 @@ class SeriesStore {
   struct ToDateList {
     TArrayOfSingle dates;
     int total = 0;
+    std::uint64_t stamp = 0;  // of the stored history
     bool doubted = false;
   };
   struct Held {
