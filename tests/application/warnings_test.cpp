@@ -135,6 +135,33 @@ TEST_F(LiveWarnings, PeriodicOnesCheckEverySlotAndAgainAfterTheMarketClear) {
   EXPECT_TRUE(RunUntilTold(6));
 }
 
+TEST_F(LiveWarnings, ACheckAtTheEndOfABarIsAboutThatBarNotTheEmptyNewOne) {
+  const auto volume = [](int from, int to) {
+    const auto until = [](int second) { return sample::SmallDay().QuoteAt(sample::kBlueChip, second - 1).volume; };
+    return Format("6 == #%d", until(to) - until(from));
+  };
+  const struct {
+    const char* what;
+    int period;
+    std::string formula;
+  } cases[] = {{"five minutes", 3, volume(At(9, 30), At(9, 35))},
+               {"one minute", 11, volume(At(9, 34), At(9, 35))},
+               {"a bar that goes on", 7, volume(At(9, 30), At(9, 35) + 1)},
+               {"with live fields", 3, "106500 < 106503 && 106502 > #0 && 106501 > #0"}};
+  std::vector<WarnLine> lines;
+  for (const auto& c : cases) {
+    const WarnLine& line = lines.emplace_back(Watch(c.formula, sample::kBlueChip, 1));
+    KOVA().Criteria().FindCri(line.GroupId(), line.CriId())->Period = c.period;
+  }
+  market_.PlayUntil(At(9, 31));
+  TolWarnStk& warnings = Start(lines);
+  ASSERT_TRUE(RunUntilTold(lines.size()));
+  market_.PlayUntil(At(9, 35));
+  ASSERT_TRUE(RunUntilTold(2 * lines.size()));
+  for (std::size_t i = 1; const auto& c : cases)
+    EXPECT_EQ(warnings.Items()[i++].Hits, TArrayOfString{sample::kBlueChip}) << c.what;
+}
+
 TEST_F(LiveWarnings, TheTickerRunsWhileWarningsAreOff) {
   market_.PlayUntil(At(9, 30));
   Start({}).SetWarnOn(false);

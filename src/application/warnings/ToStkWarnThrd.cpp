@@ -9,11 +9,11 @@ namespace {
 
 constexpr TrTimeW kAfterLastBar = 9999;
 
-bool Holds(const ToStkWarnThrd::Task& task, const std::string& id) {
-  const PackedDateTime newest = TGxDTU::PackDateTime(task.date, kAfterLastBar);
+bool Holds(const ToStkWarnThrd::Task& task, const ToStkWarnThrd::Stock& stock) {
+  const PackedDateTime bar = TGxDTU::PackDateTime(task.date, static_cast<TrTimeW>(stock.bar.value_or(kAfterLastBar)));
   Bytes series;
   bool ok = false;
-  task.data->GetFormulaValues(task.formula, task.period, id, newest, newest, task.requester, series, ok);
+  task.data->GetFormulaValues(task.formula, task.period, stock.id, bar, bar, task.requester, series, ok);
   const TArrayOfSingle values = TGxVAR::VariantToSingles(series);
   return ok && !values.empty() && HasValue(values[0]) && values[0] != 0;
 }
@@ -23,9 +23,9 @@ bool Holds(const ToStkWarnThrd::Task& task, const std::string& id) {
 ToStkWarnThrd::ToStkWarnThrd(Task task, Deliver deliver)
     : number_(task.number), thread_([task = std::move(task), deliver, state = state_](ToMyThread::Signals&) {
         TArrayOfString hits;
-        for (const std::string& id : task.stocks) {
+        for (const Stock& stock : task.stocks) {
           if (state->stopped) return;
-          if (Holds(task, id)) hits.push_back(id);
+          if (Holds(task, stock)) hits.push_back(stock.id);
         }
         state->posted = true;
         Loop::Post([state, deliver, hits] {

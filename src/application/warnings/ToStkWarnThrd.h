@@ -4,6 +4,7 @@
 #include <atomic>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "foundation/Series.h"
@@ -14,13 +15,17 @@ struct IKovadata;
 
 class ToStkWarnThrd {
  public:
+  struct Stock {
+    std::string id;
+    std::optional<int> bar;  // the time word of the one that counts; none: the newest
+  };
   struct Task {
     int number;  // of the warning
     std::shared_ptr<IKovadata> data;
     std::string requester, formula;
     int period;
     TrDateW date;
-    TArrayOfString stocks;
+    std::vector<Stock> stocks;
   };
   using Deliver = std::function<void(TArrayOfString hits)>;  // on the graphical thread, unless it was stopped before
 

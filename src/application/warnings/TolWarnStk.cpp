@@ -5,6 +5,7 @@
 
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
+#include "application/trials/TrialBars.h"
 #include "application/warnings/ToStkWarnThrd.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
@@ -205,15 +206,18 @@ void TolWarnStk::StartPeriodicCheck(ToWarnStkItem& item) {
       DueMinute(MinutesOfPeriodCode(item.Line.PeriodCode()), item.LastCheckMinute,
                 TGxDTU::MinutesOf(now.hour, now.minute, 0), TGxUnionDate::Today() == KOVA().TradingDate());
   if (!minute) return;
-  item.LastCheckMinute = *minute;
+  const bool first = std::exchange(item.LastCheckMinute, *minute) == 0;  // which may come at any time
   std::size_t cursor = 0;
-  checks_.emplace_back(
-      ToStkWarnThrd::Task{item.Number, KOVA().Kovadata(), KOVA().Requester(""), item.Formula, item.CalcPeriod,
-                          KOVA().TradingDate(),
-                          item.Stocks.empty() ? NextStocks(item, cursor, KOVA().Stocks().size()) : item.Stocks},
-      [this, number = item.Number](TArrayOfString hits) {
-        if (ToWarnStkItem* checked = Find(number)) HandOver(*checked, std::move(hits));
-      });
+  std::vector<ToStkWarnThrd::Stock> stocks;
+  for (const std::string& id : item.Stocks.empty() ? NextStocks(item, cursor, KOVA().Stocks().size()) : item.Stocks) {
+    const int opening = KOVA().IsFutSession(id) ? TrialBars::kFuturesOpening : TrialBars::kStockOpening;
+    stocks.push_back({id, first ? std::nullopt : BarBefore(*minute, item.CalcPeriod, opening)});
+  }
+  checks_.emplace_back(ToStkWarnThrd::Task{item.Number, KOVA().Kovadata(), KOVA().Requester(""), item.Formula,
+                                           item.CalcPeriod, KOVA().TradingDate(), std::move(stocks)},
+                       [this, number = item.Number](TArrayOfString hits) {
+                         if (ToWarnStkItem* checked = Find(number)) HandOver(*checked, std::move(hits));
+                       });
 }
 
 void TolWarnStk::StopChecks() {

@@ -57,3 +57,9 @@ std::optional<int> DueMinute(int period_minutes, int last, int now, bool trading
   if (now < last + period_minutes) return {};
   return period_minutes > 0 ? now - now % period_minutes : now;
 }
+
+std::optional<int> BarBefore(int minute, int period, int opening_minute) {
+  const int length = TGxPRD::MinutesPerBar(period);
+  if (length == 0 || minute <= opening_minute) return {};
+  return ((minute - 1 - opening_minute) / length + 1) * length / TGxPRD::MinutesPerStep(period);
+}

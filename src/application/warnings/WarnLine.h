@@ -42,3 +42,8 @@ int MinutesOfPeriodCode(int code);  // 0 for 0, and for codes that do not exist
 
 // Is a periodic check due at this minute of the day? Then the minute to remember it by. `last` 0: none has run yet.
 std::optional<int> DueMinute(int period_minutes, int last, int now, bool trading_day);
+
+// A check that falls on the end of a minute bar is about that bar, not about the empty one that has just begun. This is
+// the time word of the bar in which the minute before `minute` lies; none: the period has no minute bars, or they have
+// not begun.
+std::optional<int> BarBefore(int minute, int period, int opening_minute);
