@@ -1,6 +1,7 @@
 // Kernels that follow a trend: MACD, the stochastic lines, directional movement, parabolic stop and reverse.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "foundation/Guard.h"
 #include "indicators/kernels/batch_cache.h"
@@ -175,27 +176,35 @@ Series CalcSAR(const Call& c) {
   const int n = c.period(0);
   const float step = FactorAt(c.par, 1), limit = FactorAt(c.par, 2);
   if (n < 1 || !haveValues({step, limit}) || step <= 0 || limit <= 0) return {};
-  const Series high = ReverseSeries(c.in[0]), low = ReverseSeries(c.in[1]), close = ReverseSeries(c.in[2]);
+  const Series high = ReverseSeries(c.in[0]), low = ReverseSeries(c.in[1]);
   const Series highest = Highest(high, n), lowest = Lowest(low, n);
-  const auto whole = [&](int i) { return haveValues({high[i], low[i], close[i]}); };
+  const auto close = c.in[2].rbegin();
+  const int length = static_cast<int>(high.size());
+  const auto whole = [&](int i) { return HasValue(high[i]) && HasValue(low[i]) && HasValue(close[i]); };
+  // By whether the bar went further than the one before: looked up, as a moving price would mislead a branch.
+  const double gain[] = {0, step}, most[] = {std::max(step, limit), limit};
   Series result(high.size(), kNoValue);
   float sar = low[0];
-  double speed = step;
-  bool up = true;
-  for (int i = 1; i < std::ssize(high); ++i) {
-    if (!whole(i) || !whole(i - 1)) continue;
-    if (!HasValue(sar)) sar = low[i - 1];
-    const Series &ahead = up ? high : low, &behind = up ? low : high, &extreme = up ? highest : lowest;
-    const auto beyond = [up](float a, float b) { return up ? a > b : a < b; };
-    if (beyond(sar, behind[i])) {
-      sar = extreme[i];
-      speed = step;
-      up = !up;
-    } else {
-      sar = static_cast<float>(sar + speed * (static_cast<double>(extreme[i - 1]) - sar));
-      if (beyond(ahead[i], ahead[i - 1])) speed = std::min<double>(speed + step, limit);
+  int i = 1;
+  // One trend, up to the bar that crosses the stop.
+  const auto follow = [&](auto beyond, const Series& ahead, const Series& behind, const Series& extreme) {
+    for (double speed = step; i < length; ++i) {
+      if (!whole(i) || !whole(i - 1)) continue;
+      if (!HasValue(sar)) [[unlikely]]
+        sar = low[i - 1];
+      if (beyond(sar, behind[i])) {
+        result[i] = sar = extreme[i];
+        ++i;
+        return;
+      }
+      result[i] = sar = static_cast<float>(sar + speed * (static_cast<double>(extreme[i - 1]) - sar));
+      const bool further = beyond(ahead[i], ahead[i - 1]);
+      speed = std::min(speed + gain[further], most[further]);
     }
-    result[i] = sar;
+  };
+  while (i < length) {
+    follow(std::greater<>(), high, low, highest);
+    follow(std::less<>(), low, high, lowest);
   }
   return result;
 }

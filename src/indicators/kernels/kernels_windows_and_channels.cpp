@@ -27,6 +27,13 @@ void MeanDistances(const double* x, const double* mean, int n, double* result) {
   for (int j = 0; j < kTogether; ++j) result[j] = sums[j] / n;
 }
 
+// As std::nearbyint, which is a call for each bar on processors without an instruction for it. From 2^52 on a double
+// has no fraction, so the addition rounds.
+double Nearest(double v) {
+  const double size = std::fabs(v), shift = size < 0x1p52 ? 0x1p52 : 0;
+  return std::copysign(size + shift - shift, v);
+}
+
 struct Channel {
   int n;
   float width;  // in deviations
@@ -69,8 +76,7 @@ Series CalcMA(const Call& c) {
   Series result = MovingAverage(c.in[0], n);
   if (result.empty()) return {};
   TrimSeriesWindow(result, c.in[0], true, c.warm, n);
-  for (float& v : result)
-    if (HasValue(v)) v = static_cast<float>(std::nearbyint(v * 10000.0) / 10000);
+  for (float& v : result) v = HasValue(v) ? static_cast<float>(Nearest(v * 10000.0) / 10000) : kNoValue;
   return result;
 }
 

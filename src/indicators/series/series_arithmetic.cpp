@@ -126,8 +126,9 @@ Series DivideByConst(const Series& x, float c) {
 }
 
 void RequireNumbers(const Series& x) {
-  for (const float v : x)
-    if (HasValue(v) && !std::isfinite(v)) throw std::range_error("a series with a value that is no number");
+  int wrong = 0;  // counted: a loop that may end early is not made into vector code
+  for (const float v : x) wrong += HasValue(v) & !std::isfinite(v);
+  if (wrong > 0) throw std::range_error("a series with a value that is no number");
 }
 
 Series PowerSeries(const Series& x, float c) {
