@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstring>
+#include <utility>
 
 #include "application/ToKOVA.h"
 #include "chart/renderers/draw_primitives.h"
@@ -25,7 +26,7 @@ std::string BuiltInName(const ModeFile& mode) {
 }
 
 Files::Loaded Read(const std::string& file, Bytes& bytes) {
-  return !file.empty() && TGxlFileMgr::FileExists(file) ? Files::Load(file, bytes) : Files::Loaded::Missing;
+  return file.empty() || Files::DeleteRetired(file) ? Files::Loaded::Missing : Files::Load(file, bytes);
 }
 
 Bytes BuiltInRecords(const ModeFile& mode) {
@@ -74,9 +75,11 @@ std::string ModeFile::UserDefault() const {
                                                                   : BuiltInName(*this));
 }
 
-PaneRecords ModeFile::Load() const {
+PaneRecords ModeFile::Load() {
   Bytes bytes, built_in;
-  const bool is_new = Read(path, bytes) != Files::Loaded::Yes;
+  const Files::Loaded loaded = Read(path, bytes);
+  if (loaded == Files::Loaded::Unreadable) TGxDEBUG::LogExcept("LoadModeFile: fn=" + std::exchange(path, {}));
+  const bool is_new = loaded != Files::Loaded::Yes;
   if (is_new) Read(UserDefault(), bytes);
 
   PaneRecords records{};

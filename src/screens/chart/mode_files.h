@@ -16,8 +16,8 @@ struct ModeFile {
 
   static ModeFile OfBrokerChart(int screen);  // or of the dealers'; each has one layout
   // A missing file is made from the default's indicators and periods. Whatever the file holds, the panes of the
-  // arrangement come back sound.
-  PaneRecords Load() const;
+  // arrangement come back sound. A file that cannot be read loses its path: the default is never saved in its place.
+  PaneRecords Load();
   // False: it could not be written. Nothing is written over a file that cannot be read, nor while a pane shows an
   // indicator that is unknown now.
   bool Save(PaneRecords records) const;

@@ -80,8 +80,11 @@ void DrawPqlChart(ToPict& pane, const PriceVolume& traded, const std::string& ca
   const float most = std::ranges::max(traded.volumes);
   if (!(most > 0)) return;
 
-  const int font = HeightOfCells(pane, 1.2f), price_width = Measured(pane, "99999.99", font).width;
-  const double row_height = std::min(2.0 * font, (area.Height() - 1.0) / rows);
+  constexpr int kLeastFont = 12;  // pixels; down to it the texts shrink with the rows
+  const int usual_font = HeightOfCells(pane, 1.2f);
+  const double row_height = std::min(2.0 * usual_font, (area.Height() - 1.0) / rows);
+  const int font = row_height < kLeastFont ? usual_font : std::min(usual_font, ToInteger(row_height));
+  const int price_width = Measured(pane, "99999.99", font).width;
   int free_from = area.top;  // for texts; where rows are lower than they are, only some get one
   for (int row = 0; row < rows; ++row) {
     const int top = area.top + ToInteger(row * row_height), bottom = area.top + ToInteger((row + 1) * row_height);
