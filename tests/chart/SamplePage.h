@@ -24,10 +24,11 @@ class SamplePage {
   }
   bool Save(const std::string& name) const { return SavePicture(page_, name); }
 
+  // Every test that leaves a picture does it here. Without SAMPLES nothing is written; false: the writing failed.
   static bool SavePicture(const ui::Canvas& picture, const std::string& name) {
-    const char* const folder = std::getenv("SAMPLES");
-    return Files::Save(std::string(folder ? folder : ".") + "/" + name + ".png", picture.Encode("PNG"));
+    return !Folder() || Files::Save(Files::Combine(Folder(), name + ".png"), picture.Encode("PNG"));
   }
+  static const char* Folder() { return std::getenv("SAMPLES"); }
 
  private:
   static constexpr int kGap = 12, kTitle = 24;

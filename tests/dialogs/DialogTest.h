@@ -3,9 +3,9 @@
 // names a folder in which Look leaves the pictures.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <map>
 
+#include "chart/SamplePage.h"
 #include "sample/program/pictures.h"
 #include "support/Answers.h"
 #include "support/SampleMarket.h"
@@ -18,10 +18,7 @@ inline void Look(ui::Form& form) {
   static std::map<std::string, int> seen;
   EXPECT_LE(form.Bounds().Width(), 1366) << form.Name();
   EXPECT_LE(form.Bounds().Height(), 696) << form.Name();
-  const ui::Canvas picture = form.Picture();
-  if (const char* const folder = std::getenv("SAMPLES"))
-    Files::Save(Files::Combine(folder, form.Name() + std::to_string(seen[form.Name()]++) + ".png"),
-                picture.Encode("PNG"));
+  SamplePage::SavePicture(form.Picture(), form.Name() + std::to_string(seen[form.Name()]++));
 }
 
 inline int CountPixels(const ui::Canvas& picture, ui::Color color) {

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "chart/SamplePage.h"
 #include "foundation/Guard.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
@@ -58,10 +59,7 @@ struct StuntMain : TfrmPelmarMain {
   }
 };
 
-void Picture(ui::Control& control, const std::string& name) {
-  if (const char* folder = std::getenv("SAMPLES"))
-    Files::Save(Files::Combine(folder, name), control.Picture().Encode("PNG"));
-}
+void Picture(ui::Control& control, const std::string& name) { SamplePage::SavePicture(control.Picture(), name); }
 Answers::Step Click(const char* form, const char* button) {
   return {form, [=](ui::Form& f) { f[button].Click(); }};
 }
@@ -96,7 +94,7 @@ TEST_F(Shell, TheHomePageRunsItsQuickCodesAndEscAsksBeforeItEnds) {
   TGxU::SaveToFile(Lines("77a=019001\n201=010800\n101=010100"), GetFuncUserFileName());
   program.Start<StuntMain>({"exittime1350", "nonsense", "noedit"});
   EXPECT_EQ(main->Text(), "青雲帆 EXITTIME1350 NOEDIT ");
-  Picture(*main, "home.png");
+  Picture(*main, "home");
   ui::ListBox* list = nullptr;
   for (ui::Component* part : program.Child().Screen()->Layout->Owned())
     if (!list) list = dynamic_cast<ui::ListBox*>(part);
@@ -127,7 +125,7 @@ TEST_F(Shell, WindowsComeBackAsTheyWereLeft) {
   main->Children()[1]->Activate();
   const ui::Rect place = program.Child().Place();
   program.Settle();
-  Picture(*main, "tiled.png");
+  Picture(*main, "tiled");
 
   program.Start<StuntMain>();
   ASSERT_EQ(main->Children().size(), 3u);
@@ -301,7 +299,7 @@ TEST_F(Connection, LogsInGetsTradesRecoversFromACutAndLogsOut) {
   hosts.CutLine();
   EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") == 2; }));
   EXPECT_TRUE(NewTrade());
-  Picture(main->Connection(), "connection.png");
+  Picture(main->Connection(), "connection");
 
   const Answers answers({Click("TfrmDlgYesNo", "BitBtn1")});
   ui::Send(main->Id(), {kToggleConnection});

@@ -3,8 +3,7 @@
 // pictures there.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
+#include "chart/SamplePage.h"
 #include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
 #include "screening/ToCriGrpMgr.h"
 #include "support/Answers.h"
@@ -20,8 +19,7 @@ using ui::Form;
 
 inline void Photograph(Form& form, const std::string& name = {}) {
   ui::Application::ProcessMessages();
-  if (const char* folder = std::getenv("SAMPLES"))
-    Files::Save(Format("%s/%s%s.png", folder, form.Name(), name), form.Picture().Encode("PNG"));
+  SamplePage::SavePicture(form.Picture(), form.Name() + name);
 }
 
 inline ui::StringGrid& Grid(Form& form, const char* name) { return form.Get<ui::StringGrid>(name); }

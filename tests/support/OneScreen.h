@@ -4,6 +4,7 @@
 #include <functional>
 #include <vector>
 
+#include "chart/SamplePage.h"
 #include "foundation/files/Files.h"
 #include "foundation/time/Clock.h"
 #include "screens/base/TfrmBaseChild.h"
@@ -52,9 +53,9 @@ class OneScreen {
     }
   }
   T& Screen() const { return dynamic_cast<T&>(*child.Screen()); }
-  void SavePicture(const std::string& file) {
+  void SavePicture(const std::string& name) {
     Settle();
-    Files::Save(file, child.Picture().Encode("PNG"));
+    SamplePage::SavePicture(child.Picture(), name);
   }
 
   RecordingMain main;

@@ -2,6 +2,7 @@
 
 #include "ExampleTable.h"
 #include "application/TolStkGrpMgr.h"
+#include "chart/SamplePage.h"
 #include "dialogs/TfrmDlgKova.h"
 #include "dialogs/simple/questions.h"
 #include "foundation/files/TGxDirMgr.h"
@@ -71,7 +72,7 @@ TEST_F(ScreenBase, ComputesOnceAndOpensTheCachedTableWhereItWasLeft) {
       EXPECT_FLOAT_EQ(row.Values[0], market[sample::kBlueChip].days.back().Close);
     }
   EXPECT_TRUE(Sorted(0, true));
-  if (const char* folder = std::getenv("SAMPLES")) s.SavePicture(std::string(folder) + "/table.png");
+  s.SavePicture("table");
   Press(ui::kPageDown);
   Press(ui::kDown);
   const int item = s.Screen().Table().GetItemIndex();
@@ -121,7 +122,7 @@ TEST_F(ScreenBase, TheSecondTableCountsFromTheEnd) {
   ui::MouseClick(*s.Screen().Layout->GetPane(6), {row.left + 20, row.top + 5});
   EXPECT_EQ(s.child.StkID(), s.Screen().IdAt(s.Screen().RecordCount() - 3));
   EXPECT_EQ(s.Screen().GetCurrentRecord()->Info.Code.str(), s.child.StkID());
-  if (const char* folder = std::getenv("SAMPLES")) s.SavePicture(std::string(folder) + "/facing.png");
+  s.SavePicture("facing");
   Press(ui::kDelete);
   EXPECT_FALSE(s.Screen().Layout->GetPane(5)->Visible());
   EXPECT_TRUE(Sorted(0, true));
@@ -155,7 +156,7 @@ TEST_F(ScreenBase, CancellingLeavesNoTableAndKeysDoNothingMeanwhile) {
   During([&] {
     EXPECT_FALSE(s.child.CanSwitchScreen());
     EXPECT_TRUE(TGxCIS::InSet(kPopupStopCalc, s.Screen().GetPopupTags()));
-    if (const char* folder = std::getenv("SAMPLES")) s.SavePicture(std::string(folder) + "/progress.png");
+    s.SavePicture("progress");
     ui::Press(s.child, ui::kInsert);
     ui::Press(s.child, ui::kEscape);
   });
@@ -262,8 +263,7 @@ TEST_F(ScreenBase, TheThreeShortcutsShowTheSecurity) {
   s.child.SetStkID(std::string(sample::kBlueChip));
   s.Open(kTable);
   const auto look = [](ui::Form& form) {
-    if (const char* folder = std::getenv("SAMPLES"))
-      Files::Save(Files::Combine(folder, form.Name() + ".png"), form.Picture().Encode("PNG"));
+    SamplePage::SavePicture(form.Picture(), form.Name());
     form.Close();
   };
   const Answers answers({{"TfrmDlgShowFinance", look}, {"TfrmDlgPopPQL", look}, {"TfrmDlgShowInfo010302", look}});

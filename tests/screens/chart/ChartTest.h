@@ -2,8 +2,6 @@
 // A chart on the sample market, in a layout with a name.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "dialogs/DialogTest.h"
 #include "dialogs/layouts/layout_list.h"
 #include "indicators/catalogue/ToParamMgr.h"
@@ -40,9 +38,7 @@ class OpenChart : public OneScreen<TfrmFunc0108> {
     Layout().ResetAllPanes();
     Settle();
   }
-  void Keep(const std::string& name) {  // for people to look at
-    if (const char* const folder = std::getenv("SAMPLES")) SavePicture(std::string(folder) + "/" + name + ".png");
-  }
+  void Keep(const std::string& name) { SavePicture(name); }  // for people to look at
 };
 
 inline int PixelsNotOf(const ui::Canvas& canvas, std::initializer_list<ui::Color> colors) {

@@ -1,4 +1,5 @@
 #include "application/TolStkGrpMgr.h"
+#include "chart/SamplePage.h"
 #include "chart/pane_arrangements.h"
 #include "chart/renderers/draw_primitives.h"
 #include "dialogs/ToDlgUtil.h"
@@ -13,7 +14,7 @@ class Sheets {
  public:
   ~Sheets() { Save(); }
   void Add(int number, const ui::Canvas& picture) {
-    if (!std::getenv("SAMPLES")) return;
+    if (!SamplePage::Folder()) return;
     const ui::Rect cell = ui::Rect::Box(count_ % 4 * kWidth, count_ % 24 / 4 * kHeight, kWidth - 4, kHeight - 4);
     sheet_.Draw(cell, picture);
     sheet_.font = {"ARIAL", 18, ui::kWhite};
@@ -25,8 +26,7 @@ class Sheets {
  private:
   static constexpr int kWidth = 500, kHeight = 250;
   void Save() {
-    if (count_ > 0)
-      Files::Save(Format("%s/sheet%d.png", std::getenv("SAMPLES"), (count_ - 1) / 24), sheet_.Encode("PNG"));
+    if (count_ > 0) SamplePage::SavePicture(sheet_, Format("sheet%d", (count_ - 1) / 24));
     sheet_ = ui::Canvas(4 * kWidth, 6 * kHeight, ui::kGray);
   }
   ui::Canvas sheet_{4 * kWidth, 6 * kHeight, ui::kGray};

@@ -41,9 +41,7 @@ class Trend : public testing::Test {
     const std::string text = Text(section);
     return testing::AssertionResult(text.find("|" + part + "|") != text.npos) << part << " in " << text;
   }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("SAMPLES")) s.SavePicture(Format("%s/trend_%s.png", folder, name));
-  }
+  void Picture(const std::string& name) { s.SavePicture("trend_" + name); }
   float Live(const std::string& id, int code) { return Gateway::PreGet_RealDataBatch(id, kLatestRecord, {code}).at(0); }
 
   SampleMarket market;

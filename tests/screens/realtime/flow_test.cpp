@@ -2,8 +2,7 @@
 // their pictures there.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
+#include "chart/SamplePage.h"
 #include "chart/panes/ToPict.h"
 #include "screens/realtime/LiveScreen.h"
 #include "screens/realtime/flow/TfrmFunc011112.h"
@@ -22,8 +21,7 @@ using sample::At;
 
 template <class T>
 void Keep(LiveScreen<T>& s, const std::string& name) {
-  if (const char* folder = std::getenv("SAMPLES"))
-    s.SavePicture(Format("%s/%d-%s.png", folder, s.Screen().FuncType, name));
+  s.SavePicture(Format("%d-%s", s.Screen().FuncType, name));
 }
 
 std::string TextAt(const Cells& cells, float left, float top) {
@@ -247,8 +245,7 @@ TEST(OptionsBoard, KeepsItsOwnMonth) {
       ui::ModalDriver = [&](ui::Form& form) {
         EXPECT_EQ(form["slItem"].Value(), 0);
         form["slItem"].SetValue(month - 1);
-        if (const char* folder = std::getenv("SAMPLES"))
-          Files::Save(Format("%s/months.png", folder), form.Picture().Encode("PNG"));
+        SamplePage::SavePicture(form.Picture(), "months");
         ui::Press(form, key);
       };
       ToPict& title = *s.Screen().Layout->GetPane(TfrmFunc011120::kTitle);

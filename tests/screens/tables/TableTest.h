@@ -7,6 +7,7 @@
 #include <cstring>
 
 #include "application/TolStkGrpMgr.h"
+#include "chart/SamplePage.h"
 #include "sample/folder/Output.h"
 #include "screens/base/Screen.h"
 #include "support/Answers.h"
@@ -15,8 +16,7 @@
 
 inline void SavePicture(ui::Form& form, const std::string& name) {
   ui::Application::ProcessMessages();
-  if (const char* folder = std::getenv("SAMPLES"))
-    Files::Save(Format("%s/%s.png", folder, name), form.Picture().Encode("PNG"));
+  SamplePage::SavePicture(form.Picture(), name);
 }
 
 inline Answers::Step Confirming(std::string dialog = "TfrmDlg010400", std::function<void(ui::Form&)> choose = {}) {
