@@ -27,8 +27,8 @@ void Add(RecordRun& run, std::span<const std::uint8_t> record) {
 }  // namespace
 
 RecordRun GetDataWhole(DataService& service, int code, int period, std::string_view id, int first, int last) {
-  constexpr int kFirstCode = 0xC2000, kBars = 0, kCompany = 28, kFamilyShift = 12;
-  if (code < kFirstCode || code > kFirstCode + kCompany) return {};
+  constexpr int kFirstCode = 0xC2000, kBars = 0, kCompany = 28, kStoredBars = 29, kFamilyShift = 12;
+  if (code < kFirstCode || code > kFirstCode + kStoredBars) return {};
   const int number = code - kFirstCode;
   const DateRange range{static_cast<PackedDateTime>(first), static_cast<PackedDateTime>(last)};
   DataSources& sources = service.Sources();
@@ -40,7 +40,9 @@ RecordRun GetDataWhole(DataService& service, int code, int period, std::string_v
     const auto bars = service.Calculations().GetBars(period, id);
     const BarSpan window = BarsAsked(*bars, range);
     for (int i = window.last; i >= window.first; --i) Add(run, RecordBytes(RecordOf((*bars)[i])));
-  } else if (const auto kind = RecordKindOf(number << kFamilyShift, id == sources.weight_id)) {
+  } else if (const auto kind = number != kStoredBars ? RecordKindOf(number << kFamilyShift, id == sources.weight_id)
+                               : TGxPRD::IsDayWeekMonth(period) ? std::optional(history::Bars(period))
+                                                                : std::nullopt) {
     const auto file = sources.files.Get(*kind, id);
     if (!file) return run;
     Bars dates;

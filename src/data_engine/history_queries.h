@@ -10,8 +10,8 @@ struct RecordRun {
   Bytes bytes;  // newest first
   int count = 0;
 };
-// Code: 0xC2000 plus the family's number; 0 are the bars, today's among them, 28 is the company's record. The bounds
-// are date-times, or count from the newest record, 0.
+// Code: 0xC2000 plus the family's number; 0 are the bars, today's among them, 28 is the company's record, 29 are
+// the bars of days, weeks or months as their file has them. The bounds are date-times, or count from the newest, 0.
 RecordRun GetDataWhole(DataService& service, int code, int period, std::string_view id, int first, int last);
 
 struct AxisPart {

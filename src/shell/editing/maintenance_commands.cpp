@@ -32,13 +32,28 @@ constexpr struct Family {
 
 void Complain(ui::Form& owner, const std::string& text) { ToDlgUtil::ShowNotice(&owner, text, ui::kRed); }
 
+// What was computed from the files and lists as they were.
+void ForgetResults() {
+  constexpr int kLastPeriod = 13;
+  ToKOVA::DeleteTempFiles(".");
+  KOVA().ClearCachedSeries(0, kLastPeriod);
+}
+
+std::string ChangeListing(Gateway::Listing what, const std::string& code, const std::string& name = {}) {
+  const Gateway::Outcome outcome = Gateway::OnOffMarket(what, code, name);
+  if (outcome.code == 0) ForgetResults();
+  return outcome.message;
+}
+
 template <class Work>
-auto UnderNotice(const std::string& text, Work work) {
+Gateway::Outcome UnderNotice(const std::string& text, Work work) {
   struct Notice {
     ~Notice() { ToDlgUtil::CloseProgressMessage(); }
   } const shown;
   ToDlgUtil::ShowProgressMessage(text, 0);
-  return work();
+  const Gateway::Outcome outcome = work();
+  ForgetResults();  // one that has failed may have changed other files
+  return outcome;
 }
 
 bool Succeeded(ui::Form& owner, const Gateway::Outcome& outcome) {
@@ -96,7 +111,8 @@ void SetSaveDays(ui::Form& owner) {
     SaveDays days = Gateway::GetSaveDay();
     const int count = (*wanted).*family.days;
     if (std::exchange(days.*family.days, count) == count) continue;
-    UnderNotice(Format("%s 資料轉換中...", family.label), [&] { Gateway::SetSaveDay(days); });
+    UnderNotice(Format("%s 資料轉換中...", family.label),
+                [&] { return Gateway::SetSaveDay(days), Gateway::Outcome{}; });
     if (Gateway::GetSaveDay().*family.days != count) return Complain(owner, Format("存檔失敗: %s", family.label));
     KOVA().settings.program.SetInt(family.key, count);
     SaveSettings(owner);
@@ -119,7 +135,7 @@ void ListSecurity(ui::Form& owner) {
   if (code.empty() || std::ssize(code) > kCodeLength || !plain)
     return Complain(owner, "錯誤: 無代碼");  // it names files
   if (name.empty()) return Complain(owner, "錯誤: 無名稱");
-  ui::ShowMessage("股票上市:　" + Gateway::OnOffMarket(Gateway::Listing::Add, code, name).message);
+  ui::ShowMessage("股票上市:　" + ChangeListing(Gateway::Listing::Add, code, name));
 }
 
 void DelistSecurity(ui::Form& owner) {
@@ -138,7 +154,7 @@ void DelistSecurity(ui::Form& owner) {
   form.Build({{ui::Label("", " 股票:"), ui::Number("Edit1").Width(180), ui::Button("BitBtn3", "選擇股票", pick)},
               {ui::Button("BitBtn1", "確定", ui::kOk, check), ui::Button("BitBtn2", "取消", ui::kCancel)}});
   if (form.ShowModal() != ui::kOk) return;
-  ui::ShowMessage(Format("股票下市:%s %s", code(), Gateway::OnOffMarket(Gateway::Listing::Remove, code()).message));
+  ui::ShowMessage(Format("股票下市:%s %s", code(), ChangeListing(Gateway::Listing::Remove, code())));
 }
 
 void ChangeListings(ui::Form& owner, Gateway::Listing what, const std::string& caption) {

@@ -73,7 +73,7 @@ TEST(TfrmFunc0201, AnEditShowsAtOnceAndAFailedOneSaysSo) {
   const RecordPage& page = s.Screen().Page;
   const RecordPage::Row oldest = page.rows.front();
   const auto& days = market[sample::kBlueChip].days;
-  ASSERT_EQ(oldest.values[kClose], days[days.size() - 21].Close);  // the page ends with today
+  ASSERT_EQ(oldest.values[kClose], days[days.size() - 22].Close);
   const auto close_in_chart = [&] {
     return KOVA().GetFormulaSeries("[4,-1,X]", 0, sample::kBlueChip, oldest.date, oldest.date).at(0);
   };
@@ -99,6 +99,26 @@ TEST(TfrmFunc0201, AnEditShowsAtOnceAndAFailedOneSaysSo) {
   std::filesystem::permissions(Files::Native("STKDATA/23/2330.A"), std::filesystem::perms::owner_read);
   ui::Press(s.child, ui::kDelete);
   EXPECT_EQ(page.total, total - 1);
+}
+
+TEST(TfrmFunc0201, DuringTheSessionOnlyWhatIsStoredIsShownAndEdited) {
+  SampleMarket market;
+  market.PlayUntil(sample::At(10, 0));
+  OneScreen<TfrmFunc0201> s(-1, OfBlueChip);
+  for (const int screen : {20100, 20101, 20102}) {
+    s.Open(screen);
+    const RecordPage& page = s.Screen().Page;
+    const RecordPage::Row newest = page.rows.back();
+    const int total = page.total;
+    EXPECT_EQ(newest.values[kClose], market[sample::kBlueChip].days.back().Close) << screen;
+    const Answers answers({{"TfrmDlgNewData020100", [](ui::Form& f) { f["BitBtn1"].Click(); }},
+                           {"TfrmDlgYesNo", [](ui::Form& f) { f["BitBtn1"].Click(); }}});
+    for (const int key : {ui::kEnd, ui::kF2}) ui::Press(s.child, key), s.Settle();
+    EXPECT_EQ(std::pair(page.total, page.rows.back().values), std::pair(total, newest.values)) << screen;
+    for (const int key : {ui::kEnd, ui::kDelete}) ui::Press(s.child, key), s.Settle();
+    EXPECT_EQ(page.total, total - 1) << screen;
+    EXPECT_LT(page.rows.back().date, newest.date) << screen;
+  }
 }
 
 }  // namespace

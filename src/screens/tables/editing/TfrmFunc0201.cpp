@@ -237,7 +237,7 @@ void TfrmFunc0201::DeleteRecord() {
 
 void TfrmFunc0201::Edited(bool stored, const char* failure) {
   if (!stored) return void(ToDlgUtil::ShowNotice(&Child, failure, ui::kRed));
-  ToKOVA::DeleteTempFiles("VALBUFF", {"\\" + Key.id + "\\"});
+  ToKOVA::DeleteTempFiles(".");  // its values, and every table in which it has a row
   if (Key.id == kWeightIndexId) KOVA().ClearCachedSeries(Kind.period, Kind.period);
   DoReload(Reload::Reset);
 }

@@ -17,7 +17,8 @@ using enum RecordKind::Source;
 using namespace ui;
 using Columns = std::vector<RecordColumn>;
 constexpr Color kSign = RecordColumn::kSign, kPrice = RecordColumn::kPrice, kSky = 0xFFC000;
-constexpr int kForeign = 0x1000, kMarketMargin = 0xA000, kMargin = 0xB000, kStoredBars = 0xC2000, kReference = 10;
+constexpr int kForeign = 0x1000, kMarketMargin = 0xA000, kMargin = 0xB000, kReference = 10;
+constexpr int kStoredBars = 0xC201D;  // without today's trades, which an edit would write into the file
 
 Columns BrokerColumns(int family) {
   return {{family, "日期", 4},

@@ -44,7 +44,7 @@ struct RecordPage {
   std::vector<Row> rows;     // the oldest first
   int first = 0, total = 0;  // the place of its newest row among all, counted from the newest
 };
-// As stored: never adjusted for ex-rights gaps. The last page is a whole one.
+// As stored: never adjusted for ex-rights gaps, no live bar. The last page is a whole one.
 RecordPage LoadRecordPage(const RecordKind& kind, const RecordKey& key, int first, int size);
 
 std::string RecordText(const RecordKind& kind, const RecordKey& key, const RecordPage::Row& row, int column);
