@@ -195,6 +195,42 @@ TEST_F(HomeWindow, ATableIsWrittenAsAReport) {
   EXPECT_NE(lines[3].find(Child().Screen()->RecordAt(0)->Info.Code.str()), std::string::npos);
 }
 
+TEST_F(HomeWindow, EveryKindOfTableHasAWholeReportAndHandsOnOnlySecurities) {
+  const std::string file = program.market.folder.Path("out.txt");
+  ui::ModalDriver = [&](ui::Form& form) {
+    if (form.Name() == "TfrmDlgPrintText" || form.Name() == "TfrmPelmarStock") form["edFileName"].SetText(file);
+    if (form.Name() == "TfrmDlg010421") return form["edSearchKey"].SetText("投資"), form["bbOK"].Click();
+    form.SetResult(ui::kOk);
+  };
+  const auto written = [&](const char* command) {
+    Files::Delete(file);
+    Popup(command);
+    StringList lines;
+    TGxU::LoadLines(lines, file);
+    return lines;
+  };
+  for (const int screen : {10100, 10102, 10103, 10104, 10106, 10107, 10213, 10215, 10220, 10302, 10408, 10412, 10420,
+                           10516, 10517, 10604}) {
+    SCOPED_TRACE(screen);
+    Open(screen);
+    const StringList report = written("轉出報表");
+    EXPECT_EQ(report.Count(), 3 + Child().Screen()->RecordCount());
+    EXPECT_GT(report.Count(), 3);
+    if (screen != 10213 && screen != 10302 && screen != 10517) continue;
+    const std::string stocks = written("匯出到霖岳自選股").Text();
+    EXPECT_NE(stocks.find(kStock), std::string::npos) << stocks;
+    EXPECT_EQ(stocks.find(kStock), stocks.rfind(kStock)) << stocks;
+  }
+}
+
+TEST_F(HomeWindow, ATypedCodeKeepsTheCompanyScreenAndShowsThatCompany) {
+  for (const int screen : {10210, 10213}) {
+    Open(screen);
+    Type("2317");
+    EXPECT_EQ(std::pair(Shown(), Child().Screen()->GetFuncStockId()), std::pair(screen, std::string("2317")));
+  }
+}
+
 TEST_F(HomeWindow, TheKeyEditorFindsItsMenus) {
   for (const char* caption : {"1.收盤行情", "2. 技術分析", "技術分析", "主選單"})
     EXPECT_TRUE(Child().HasMenuCaption(caption)) << caption;

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/groups/TfrmDlgAddToCustStkGrp.h"
@@ -8,12 +10,23 @@
 #include "shell/home/commands.h"
 
 namespace home {
+namespace {
+
+// The rows are the dates or the brokers of the screen's security.
+bool IsOfOneSecurity(TfrmFunc& screen) {
+  const std::vector<RankItem> rows = screen.CollectRecords();
+  return !rows.empty() && std::ranges::count(rows, screen.Param.laStock, &RankItem::id) == std::ssize(rows);
+}
+
+}  // namespace
 
 void AddToWatchList(const Click& click) {
   TfrmChild01& child = click.child;
   TfrmFunc& screen = *child.Screen();
   PickLines rows;
   for (const RankItem& row : screen.CollectRecords()) rows.push_back({row.id, row.text});
+  if (const std::string& id = screen.Param.laStock; IsOfOneSecurity(screen))
+    rows = {{id, screen.FormatRankItem(0, id, Trim(KOVA().Groups().GetStkName(id)))}};
   const auto choice = TfrmDlgAddToCustStkGrp::Execute(&child, rows, TGxU::SplitFields(screen.GetLastStockId(), ','));
   if (!choice || choice->ids.empty() || choice->group_id.empty()) return;
   const TolStkGrpMgr& groups = KOVA().Groups();
@@ -24,8 +37,9 @@ void AddToWatchList(const Click& click) {
 }
 
 void ExportStocks(const Click& click) {
-  const TfrmFunc& screen = *click.child.Screen();
-  TfrmPelmarStock::Execute(&click.child, screen.GetTitle(), screen.GetResultStockIds());
+  TfrmFunc& screen = *click.child.Screen();
+  TfrmPelmarStock::Execute(&click.child, screen.GetTitle(),
+                           IsOfOneSecurity(screen) ? TArrayOfString{screen.Param.laStock} : screen.GetResultStockIds());
 }
 
 void ExportReport(const Click& click) {

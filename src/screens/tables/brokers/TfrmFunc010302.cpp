@@ -149,6 +149,12 @@ ResultFile TfrmFunc010302::FuncDataFile_New_Stock(const TrCalcFilePar& par) {
   return MakeResult(InitFuncDataHeader(par), rows);
 }
 
+std::vector<RankItem> TfrmFunc010302::CollectRecords() {
+  std::vector<RankItem> items = TfrmFunc::CollectRecords();
+  for (RankItem& item : items) item.id = Param.laStock;  // the code of a broker may be that of a stock, too
+  return items;
+}
+
 void TfrmFunc010302::SetStockId(const std::string& id) {
   const bool another = id != Param.laStock;
   TfrmFunc::SetStockId(id);

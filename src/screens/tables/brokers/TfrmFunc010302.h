@@ -18,6 +18,7 @@ class TfrmFunc010302 : public TfrmFunc010400 {
   std::optional<ChartLink> GetChartLink() override { return ChartLink{Param.laStock, Param.Period, Param.DateEnd}; }
   TGxCIS::Set GetExtraPopupTags() override { return TGxCIS::SetOf({kPopupBrokerChart}); }
   void ExportToChild(int index) override { ExportStockList(index); }
+  std::vector<RankItem> CollectRecords() override;
 
   std::string GetFuncDataFileName(const TrFuncParam& par) override;
   ResultFile FuncDataFile_New_Stock(const TrCalcFilePar& par) override;  // with their values
