@@ -5,6 +5,7 @@
 #include "application/ToCustBrkMgr.h"
 #include "application/TolStkGrpMgr.h"
 #include "chart/SamplePage.h"
+#include "foundation/market/TGxSTKPRC.h"
 #include "records/layouts/fund_records.h"
 #include "screens/base/Screen.h"
 #include "screens/tables/analyses/TfrmFunc010300.h"
@@ -172,6 +173,43 @@ TEST_F(Analyses, ChipsAreThoseOfTheFiles) {
                          {"3均低", Sum(bars.last(3), &TrSTKDATA::Low) / 3}});
   s.Open(10411);
   ExpectRow(s.Screen(), {{"外資", bought - sold}, {"投信", trust}});
+}
+
+TEST_F(Analyses, MajorPlayersAreCountedInThreeWays) {
+  struct Side {
+    double lots = 0, money = 0;
+    void Add(double more, std::uint16_t price) { lots += more, money += more * TGxSTKPRC::DecodeScaledPrice(price); }
+  } bought[3], sold[3];
+  double last_three[3] = {};
+  for (int i = 0; const TrBRKDATA& day : Stored<TrBRKDATA>("BRKDATA", ".8")) {
+    std::vector<TrInOutItem> items(std::begin(day.Items), std::end(day.Items));
+    const auto net = [](const TrInOutItem& item) { return item.BuyVolume - item.SellVolume; };
+    std::ranges::stable_sort(items, std::greater(), net);
+    for (std::size_t rank = 0; rank < 15; ++rank) {
+      const TrInOutItem &buyer = items[rank], &seller = items.rbegin()[rank];
+      bought[1].Add(std::max(0, net(buyer)), buyer.BuyPrice);
+      sold[1].Add(std::max(0, -net(seller)), seller.SellPrice);
+    }
+    for (const TrInOutItem& item : items)
+      if (item.BuyVolume + item.SellVolume >= bars[i].Volume / 100)
+        bought[2].Add(item.BuyVolume, item.BuyPrice), sold[2].Add(item.SellVolume, item.SellPrice);
+    if (++i == kDays - 3)
+      for (const int mode : {1, 2}) last_three[mode] = sold[mode].lots - bought[mode].lots;
+  }
+  Analysis s(-1, OfAllStocks);
+  for (const int mode : {1, 2}) {
+    Confirm([=](ui::Form& form) { form["cbCalcMode"].SetValue(mode); });
+    const double net = bought[mode].lots - sold[mode].lots;
+    s.Open(10401);
+    s.Screen().SetDisplayMode(1);
+    ExpectRow(s.Screen(), {{"買進", bought[mode].lots},
+                           {"成本", bought[mode].money / bought[mode].lots},
+                           {"賣出", sold[mode].lots},
+                           {"比率", net * 100 / volume}});
+    EXPECT_NEAR(FindRow(s.Screen(), kBlueChip)->Values[6], sold[mode].money / sold[mode].lots, 0.01);
+    s.Open(10402);
+    ExpectRow(s.Screen(), {{"３日", last_three[mode] + net}});
+  }
 }
 
 TEST_F(Analyses, BalancesAreComparedWithTheStartDateOrForOneDayWithTheDayBefore) {
@@ -364,6 +402,22 @@ TEST_F(Analyses, ASearchListsWhatMentionsTheKeyAlsoWhenItIsComputedAgain) {
   };
   ui::Press(s.child, ui::kInsert);
   EXPECT_TRUE(FindRow(s.Screen(), kBlueChip));
+}
+
+TEST_F(Analyses, ASearchThatIsCancelledOnItsWayLeavesTheLastResult) {
+  OneScreen<TfrmFunc010421> s;
+  const std::string holder = s.child.GetCompanyData(kBlueChip)->Holder.HolderName[0].str();
+  ui::ModalDriver = [&](ui::Form& form) { form["edSearchKey"].SetText(holder), ui::Press(form, ui::kEnter); };
+  s.Open(10604);
+  const TArrayOfString found = s.Screen().GetResultStockIds();
+  ui::ModalDriver = [&](ui::Form& form) {
+    form["edSearchKey"].SetText("投資");
+    form["bbOK"].Click();
+    form["bbCancel"].Click();
+  };
+  ui::Press(s.child, ui::kInsert);
+  EXPECT_EQ(std::pair(s.Screen().LastKey, s.Screen().GetResultStockIds()), std::pair(holder, found));
+  EXPECT_FALSE(SearchAllStocks(CompanyPart::Holders, holder, [](int percent, int) { return percent < 50; }));
 }
 
 struct AnalysesInSession : Analyses {

@@ -141,6 +141,19 @@ TEST_F(MarketTables, SectorsAreComparedAndRanked) {
   SavePicture(table.child, "10104-third");
 }
 
+TEST(MarketTablesInTheMorning, TodayIsOfferedFirstOnlyOnceItHasTrades) {
+  SampleMarket market;
+  ShownTable<TfrmFunc010103> table(10103);
+  EXPECT_EQ(TGxDTU::DateWordOf(table.Screen().Param.DateEnd), market.model.LastDay());
+  table.Press(ui::kInsert, {Confirming("TfrmDlg010400", DaysBack(-1))});
+  EXPECT_EQ(table.Text(0, "成交值增減幅度"), "") << "and not -100";
+  market.PlayUntil(At(10, 0));
+  const Answers answers({Confirming()});
+  table.Screen().DoSetup();
+  EXPECT_EQ(TGxDTU::DateWordOf(table.Screen().Param.DateEnd), market.model.Today());
+  EXPECT_NE(table.Text(0, "成交值增減幅度"), "");
+}
+
 TEST(SectorShares, OnlySectorsWithAShareHaveASlice) {
   TarKovaFile rows = RowsWith({{kNoValue, 0}, {10, 0}, {0, 0}, {60, 0}});
   RankByTurnover(rows, 100);
@@ -186,6 +199,22 @@ TEST_F(MarketTables, BrokersOfAStockAreSummedOverTheRange) {
   table.Settle();
   EXPECT_EQ(std::tuple(table.child.StkID(), table.child.SecondID(), table.messages.back().l),
             std::tuple(kBlueChip, seller, kBrokerChartScreen));
+
+  table.Press(ui::kF4, {{"TfrmDlgInputNumber", [](ui::Form& f) { f["Edit1"].SetText("1"), f["bbOK"].Click(); }},
+                        {"TfrmDlgDrawMessage", [&](ui::Form& form) {
+                           double all = 0;
+                           for (const TrKovaFile& row : RowsOf(table.Screen().Result)) all += row.Values[0];
+                           EXPECT_EQ(form["V1"].Text(), Format("%.0f", all));
+                           form.SetResult(ui::kOk);
+                         }}});
+  {
+    const Answers answers({{"TfrmBrkSelect", [&](ui::Form& form) {
+                              ui::Type(form, brokers[3].id.substr(1));
+                              ui::Press(form, ui::kEnter);
+                            }}});
+    ui::Type(table.child, brokers[3].id.substr(0, 1));
+    EXPECT_EQ(table.Screen().GetCurrentRecord()->Info.Code.str(), brokers[3].id);
+  }
 
   table.Press(ui::kDelete);
   SavePicture(table.child, "10302-detail");
@@ -235,6 +264,11 @@ TEST_F(MarketTables, HotStocksLeadWithTheLargestShare) {
             std::tuple(best.stock, best.broker, kBrokerChartScreen));
   table.Screen().SetSortColumn(3, false);
   EXPECT_LT(table.Text(0, "代碼"), table.Text(99, "代碼"));
+
+  for (int mode = 1; const char* measure : {"差額", "買進量", "賣出量"}) {
+    table.Press(ui::kInsert, {Confirming("TfrmDlg010400", [&](ui::Form& f) { f["cbCalcMode"].SetValue(mode++); })});
+    table.Expect(0, {{"比率%", std::stod(table.Text(0, measure)) * 100 / std::stod(table.Text(0, "成交量"))}});
+  }
 }
 
 TEST(BrokerSums, TheSpanBeginsAtTheNewestDayOfTheRange) {

@@ -138,6 +138,21 @@ TEST_F(Screening, SeveralConditionsAreSearchedAndTheTickedOneIsShown) {
   EXPECT_EQ(table.Screen().F_sDataFileName, file);
 }
 
+TEST_F(Screening, AConditionJoinsTheListOfSeveralAndStaysThereAfterACancel) {
+  TolCri010601& list = KOVA().Criteria().MultiGroupList();
+  while (!list.GetOrderedList().empty()) list.Remove(list.GetOrderedList().front());
+  const auto add = [](ui::Form& form) {
+    EXPECT_FALSE(form["bbOK"].Enabled());
+    form["bbAdd"].Click();
+    EXPECT_TRUE(form["bbOK"].Enabled() && form.Get<ui::StringGrid>("g0").Checked(0, 1));
+    form["bbCancel"].Click();
+  };
+  ShownTable<TfrmFunc010601> table(
+      10601, {{"TfrmDlg010601", add}, {"TfrmDlgFCGroupSetup_Lite", [](ui::Form& f) { f["bbOK"].Click(); }}});
+  EXPECT_EQ(list.GetOrderedList().size(), 1u);
+  EXPECT_EQ(table.Screen().RecordCount(), 0);
+}
+
 TEST_F(Screening, TrackingHasARowForEachStock) {
   ShownTable<TfrmFunc010516> table(10516, {Confirming("TfrmDlg010516", Back(1))});
   EXPECT_EQ(table.Screen().GetResultStockIds(), KOVA().Groups().GetAllStockCodes());

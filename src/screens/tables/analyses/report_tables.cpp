@@ -1,5 +1,6 @@
 // All stocks by the report of a month or a quarter. What has to do with prices is of the newest day.
 #include "application/Gateway.h"
+#include "application/ToKOVA.h"
 #include "records/layouts/list_records.h"
 #include "screens/tables/analyses/analyses.h"
 #include "screens/tables/analyses/codes.h"
@@ -26,7 +27,12 @@ constexpr int kYearEarnings = 0x16007, kYearEarningsGrowth = 0x16008, kLastYearE
 Slot Newest(int code, int parameter = 0) { return {code, parameter, true}; }
 
 TableSpec Report(Dates dates) {
-  return {.setup = {dates}, .period = kMonthPeriod, .stocks = AllStocks, .frame = Frame::Units};
+  // The reports of one month come in over weeks: yesterday's table lacks those of today.
+  return {.setup = {dates},
+          .period = kMonthPeriod,
+          .stocks = AllStocks,
+          .stamp = std::to_string(KOVA().LastDataDate()),
+          .frame = Frame::Units};
 }
 
 InfoCell DateCell(const char* label, PackedDateTime date, int style, float width) {

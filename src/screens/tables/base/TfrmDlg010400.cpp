@@ -18,6 +18,13 @@ constexpr int kMostDays = 9999;  // higher parameters ask a code for something e
 constexpr PackedDateTime kDayBits = 0x001F0000;
 
 std::string EditName(std::size_t index) { return Format("ED%d", index + 1); }
+
+// The feed's day has its bars from the morning on: flat and without volume.
+bool MarketHasTraded(PackedDateTime day) {
+  constexpr int kVolume = 6;
+  const float volume = KOVA().GetValueAt({.code = kVolume, .id = std::string(kWeightIndexId), .bar = day});
+  return HasValue(volume) && volume > 0;
+}
 }  // namespace
 
 TfrmDlg010400::TfrmDlg010400(TfrmBaseChild& child, tables::Setup setup)
@@ -62,7 +69,9 @@ void TfrmDlg010400::LoadValues() {
     texts.push_back(std::move(text));
   }
   int newest = static_cast<int>(texts.size()) - 1;
-  while (setup_.stored_day && newest > 0 && TGxDTU::DateWordOf(dates_[newest]) > KOVA().LastDataDate()) --newest;
+  while (newest > 0 && TGxDTU::DateWordOf(dates_[newest]) > KOVA().LastDataDate() &&
+         (setup_.stored_day || !MarketHasTraded(dates_[newest])))
+    --newest;
   if (AsksRange()) (*this)["UD2"].SetItems(texts, newest);
   (*this)["UD1"].SetItems(std::move(texts), newest - (setup_.dates == Dates::RangeFromDayBefore && newest > 0));
 }

@@ -52,6 +52,14 @@ std::unique_ptr<TfrmDlgKova> TfrmFunc010400::CreateSetupDialog() {
   return std::make_unique<TfrmDlg010400>(Child, spec_.setup);
 }
 
+void TfrmFunc010400::DoSetup(const std::string& start, const std::string& end) {
+  struct Asked {
+    bool& flag;
+    ~Asked() { flag = false; }
+  } const asked{asked_anew_ = true};
+  TfrmFunc::DoSetup(start, end);
+}
+
 void TfrmFunc010400::OnRecordSelected(TrFuncParam& confirmed) {
   if (!spec_.setup.stock || confirmed.laStock == Param.laStock) return;
   TfrmFunc::SetStockId(confirmed.laStock);
@@ -89,16 +97,20 @@ void TfrmFunc010400::DoFuncDataFile_Open() {
   TfrmFunc::DoFuncDataFile_Open();
 }
 
+TrDateW TfrmFunc010400::NewestDay() {
+  return TGxDTU::DateWordOf(GetCalcOptions() != TGxCIS::Set{} ? Param.CalcDate : Param.DateEnd);
+}
+
 // What was computed from a day that was still being traded does not pass for that day's close.
 std::uint32_t TfrmFunc010400::Stamp() {
-  const bool of_last_day = GetCalcOptions() != TGxCIS::Set{};
-  const TrDateW newest = TGxDTU::DateWordOf(of_last_day ? Param.CalcDate : Param.DateEnd);
+  const TrDateW newest = NewestDay();
   const std::string members = spec_.stocks ? "" : Join(TfrmFunc::Func_GetActiveStockIdList(), ",");
   return TGxCRC::HashText(Format("%s|%d|%d|%d|%s", spec_.stamp, newest, std::min(newest, KOVA().LastDataDate()),
                                  KOVA().settings.IsTelexAccount() ? 1 : 0, members));
 }
 
 bool TfrmFunc010400::CheckResultFile(const ResultFile& cached) {
+  if (asked_anew_ && !Cancelled && NewestDay() > KOVA().LastDataDate()) return false;  // the market has moved on
   return HeaderOf(cached) && HeaderOf(cached)->Stamp == Stamp();
 }
 

@@ -23,6 +23,7 @@ class TfrmFunc010400 : public TfrmFunc {
   void RestoreSelection() override { RestoreCurrentRecord(); }
   std::optional<ChartLink> GetChartLink() override;
   std::unique_ptr<TfrmDlgKova> CreateSetupDialog() override;
+  void DoSetup(const std::string& start = {}, const std::string& end = {}) override;
   void OnRecordSelected(TrFuncParam& confirmed) override;
 
   std::string GetFuncDataFileName(const TrFuncParam& par) override;
@@ -49,8 +50,10 @@ class TfrmFunc010400 : public TfrmFunc {
   void SetActiveTable(int position) override;
 
  private:
+  TrDateW NewestDay();  // that the values are of
   std::uint32_t Stamp();
   tables::TableSpec spec_;
+  bool asked_anew_ = false;  // while the set-up runs
 };
 
 template <tables::Description describe>

@@ -49,6 +49,7 @@ TableSpec FieldsScreen::FieldsTable(const TolDispField& fields, int set, float w
     spec.columns[slot].format = field.decimals << kDecimalsShift | kNoDecimals;
     spec.stamp += std::to_string(slot) + CalculationOf(field.group_id, field.formula);
   }
+  if (KOVA().ExRightsAdjustSwitch) spec.stamp += "adjusted";  // by a chart in another window; formulas follow it
   spec.date_text = Param.Period > 2 ? Gateway::BarDateTimeText(kWeightIndexId, Param.Period, Param.DateEnd)
                                     : FormatDataDate(Param.DateEnd);
   if (Handler) {

@@ -19,6 +19,9 @@ std::string UserSetting(const char* key, int screen, const std::string& otherwis
   return KOVA().settings.user.GetString(Format("%s%6.6d", key, screen), otherwise);
 }
 
+// A chart in another window may have the prices adjusted, and formulas follow it.
+std::string StampOf(const std::string& formula) { return KOVA().ExRightsAdjustSwitch ? formula + "adjusted" : formula; }
+
 void AddHistory(TrKovaFile& row, const std::string& likeness, PackedDateTime day) {
   const std::string id = row.Info.Code.str();
   const TArrayOfSingle days = KOVA().GetSeriesRange(0, 0, id).dates;
@@ -44,7 +47,7 @@ TableSpec TfrmFunc010429::Describe(const TableArgs& args) {
   const int days = std::max(1, args.days);
   return {
       .period = 0,
-      .stamp = criterion ? criterion->formula : "",
+      .stamp = StampOf(criterion ? criterion->formula : ""),
       .slots = {{0x1006, days},
                 {0x7001, days},
                 {0x6003, days},
@@ -89,7 +92,7 @@ void TfrmFunc010602::AfterCreate() {
 TableSpec TfrmFunc010602::Describe(const TableArgs& args) {
   TableSpec spec{
       .period = 0,
-      .stamp = formula_,
+      .stamp = StampOf(formula_),
       .slots = {{}, {}, {}, {}, {}, {}, {4}, {0x102, 5}, {0x102, 10}, {0x100, 3}, {0x101, 3}, {10}, {11}, {12}},
       .heading = FuncType == kOwnCandlePatternScreen ? "自訂Ｋ線型態" : "自訂股價型態",
       .columns = {{"相似度", 3, kLikeness, kTwoDecimals, Fixed(ui::kFuchsia)},

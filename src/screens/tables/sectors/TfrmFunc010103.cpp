@@ -13,7 +13,7 @@ namespace {
 
 constexpr int kComparisonScreen = 10103;
 constexpr int kPriceChange = 291, kTurnoverChange = 295, kTurnover = 6;  // codes
-constexpr int kDate = 4;                                                 // the slot
+constexpr int kDate = 4, kTraded = 5;                                    // slots
 
 Column WithUnit(const char* caption, int slot, std::string unit) {
   return {.caption = caption, .width = 1, .slot = slot, .text = [=](const TrKovaFile& row) {
@@ -34,16 +34,17 @@ TableSpec TfrmFunc010103::Describe(const TableArgs& args) {
   return {
       .period = 0,
       .stocks = [this] { return sectors_; },
-      .slots = {{first}, {kTurnoverChange}, {}, {}, {0}},
+      .slots = {{first}, {kTurnoverChange}, {}, {}, {0}, {kTurnover}},
       .derive =
           [day = args.par.DateEnd](TrKovaFile& row) {
             row.Info.Name.set(KOVA().Groups().GetStkName(row.Info.Code.str(), StkName::Long));
-            if (!IsOfDay(row.Values[kDate], day)) ClearValues(row);
+            if (!IsOfDay(row.Values[kDate], day) || GetRecordValue(row, kTraded) == 0) ClearValues(row);
           },
       .finish =
           [first, par = args.par](TableResult& result) {
-            TArrayOfSingle market = GetCodeValues({first, kTurnoverChange, 0}, {}, Gateway::GetWeightIndexID(), par);
-            if (!IsOfDay(market.back(), par.DateEnd)) market.assign(market.size(), kNoValue);
+            TArrayOfSingle market =
+                GetCodeValues({first, kTurnoverChange, kTurnover, 0}, {}, Gateway::GetWeightIndexID(), par);
+            if (!IsOfDay(market.back(), par.DateEnd) || market[2] == 0) market.assign(market.size(), kNoValue);
             for (const std::size_t slot : {0, 1})
               result.header.At<F32>(kMarketValuesAt + sizeof(F32) * slot) = market[slot];
             if (first == kTurnover) RankByTurnover(result.rows, market.front());
