@@ -148,7 +148,7 @@ TEST_F(Screening, AConditionJoinsTheListOfSeveralAndStaysThereAfterACancel) {
     form["bbCancel"].Click();
   };
   ShownTable<TfrmFunc010601> table(
-      10601, {{"TfrmDlg010601", add}, {"TfrmDlgFCGroupSetup_Lite", [](ui::Form& f) { f["bbOK"].Click(); }}});
+      10601, {{"TfrmDlg010601", add}, {"TfrmDlgFCGroupSetup", [](ui::Form& f) { f.SetResult(ui::kOk); }}});
   EXPECT_EQ(list.GetOrderedList().size(), 1u);
   EXPECT_EQ(table.Screen().RecordCount(), 0);
 }
