@@ -205,9 +205,6 @@ void TfrmFunc::Receive(const ui::Message& message) {
   }
 }
 
-void TfrmFunc::PostReloadData() { Child.PostMain({kReloadData}); }
-void TfrmFunc::SendReloadData() { Child.SendMain({kReloadDataNow}); }
-void TfrmFunc::PostReloadAll() { Child.PostMain({kReloadAll}); }
 void TfrmFunc::PostRedraw() { Child.PostMain({kRedraw}); }
 
 // ---- Warnings

@@ -139,10 +139,7 @@ class TfrmFunc : public ui::Component {
   virtual void DoRecalc();
   virtual void DoRefreshMessage() { DoReload(); }
   virtual void DoReloadMessage();
-  void PostReloadData();  // these four reach the screens of all windows
-  void SendReloadData();
-  void PostReloadAll();
-  void PostRedraw();
+  void PostRedraw();  // the screens of all windows
 
   // ---- The cached result
   ResultFile Result;
@@ -206,12 +203,7 @@ class TfrmFunc : public ui::Component {
   static TArrayOfSingle GetCodeValues(const TArrayOfInteger& codes, const TArrayOfString& arguments,
                                       const std::string& id, const TrFuncParam& par, const std::string& broker = {});
   virtual void PostProcessRecords(std::span<TrKovaFile> /*rows*/, const TrCalcFilePar&) {}
-  virtual void DoAfterCalc(ResultFile& /*file*/) {}
-
-  virtual bool DoWriteFuncData(const TrCalcFilePar& par, ResultFile& file);
-  virtual TGxCIS::Set GetRequiredColumns(const TrCalcFilePar&) { return SlotsWrittenAsZero(FuncType); }
-  void SaveFuncDataFile(ResultFile& file, const TGxCIS::Set& slots, MissingValue what);
-  virtual bool IsRecordUsable(ResultFile& file) { return file != nullptr; }
+  virtual bool DoWriteFuncData(const TrCalcFilePar&, ResultFile&) { return true; }  // the passes over the whole table
 
   virtual bool IsCriteriaScreen() { return false; }
   virtual std::optional<Criterion> GetCriteriaText();               // the built-in one that is named like the title
@@ -226,7 +218,6 @@ class TfrmFunc : public ui::Component {
   virtual std::string GetColumnWidths() { return {}; }  // of the current display mode, in cells, with commas
   virtual TArrayOfInteger InitColumnMap();              // the kind of each column: cell_text.h
   int MapColumn(int column);
-  virtual int MapColumnIndex(int item) { return item; }  // from a row of a report to what GetRecord takes
   int GetDisplayModeIndex() const;
   void SetDisplayMode(int mode);
 
@@ -235,8 +226,6 @@ class TfrmFunc : public ui::Component {
   virtual bool GetSortDirection();  // descending?
   int SortColumn() const;           // of the current display mode
   void SetSortColumn(int column, bool descending);
-  void SetSortField(int key);
-  void SetSortDescending(bool descending);
   virtual void DoFileOpened();
   TrKovaFile* RecordAt(int index);  // in the order shown; null: none
   int RecordCount() const;

@@ -14,7 +14,7 @@ bool Has(const TGxCIS::Set& set, int member) {
   return member >= 0 && member <= 255 && TGxCIS::InSet(static_cast<std::uint8_t>(member), set);
 }
 bool IsShown(float width) { return HasValue(width) && width > 0; }
-constexpr int kFieldColumns = 11, kTextMargin = 4;
+constexpr int kTextMargin = 4;
 }  // namespace
 
 ToLEH::ToLEH(TfrmFunc& screen, ToLO& layout) : ToBaseLEH(&screen, layout), Screen(screen), Child(screen.Child) {}
@@ -41,15 +41,6 @@ void ToLEH::GetTitleCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   if (cell.Column == 2) return;
   info.F_bHAlign = cell.Column < 2 ? 0 : 1;
   info.F_rRect = TGxDRAW::InflateRectCopy(info.F_rRect, -kTextMargin, 0);
-}
-
-TrTextRectInfo ToLEH::GetTitleTextRect(ToPict& pane) {
-  return pane.MakePaneTextRectInfo(pane.Grid.GetRect(), Screen.GetTitle(), ui::kWhite);
-}
-
-void ToLEH::DrawTitleCell(ToPict& pane) {
-  pane.SetCanvasFontHeight(1);
-  pane.Coord.DrawTextRect(GetTitleTextRect(pane));
 }
 
 std::string ToLEH::GetSettingsSummary() {
@@ -97,7 +88,6 @@ void ToLEH::DrawHeaderRow(ToPict& pane, TrTextRectInfo& info, int column) {
   info.F_iBackColor = pane.BackColor();
   info.F_iFontColor = GetHeaderColor(pane, column);
   info.F_bHAlign = static_cast<std::uint8_t>(GetHeaderAlignment(column));
-  info.F_sText += GetHeaderText(column);
 }
 
 ui::Color ToLEH::GetHeaderColor(ToPict&, int column) {
@@ -202,11 +192,6 @@ void ToLEH::SortByColumn(int column) {
   Screen.SetSortColumn(column, column == Screen.SortColumn() && !Screen.GetSortDirection());
 }
 
-void ToLEH::ToggleSort(int kind) {
-  for (int column = 0, count = static_cast<int>(GetColumnWidthsArray().size()); column < count; ++column)
-    if (GetColumnField(column) == kind) return SortByColumn(column);
-}
-
 void ToLEH::DoClick(PaneEvent& event) {
   if (!IsHeaderPane(event.PaneIndex) && &event.Pane != GetMainPane()) return;
   if (const int column = event.Pane.GetTabularCellAtCursor(); Has(GetLinkColumns(), column)) SortByColumn(column);
@@ -253,40 +238,4 @@ const DisplayField* ToLEH::FindDisplayField(int number) {
 DisplayFields ToLEH::GetDisplayFieldCodes() {
   constexpr int kClose = 4, kVolume = 6;
   return {PlainDisplayField(0, kClose, 2), PlainDisplayField(1, kVolume, 0)};
-}
-
-TArrayOfInteger ToLEH::GetDisplayFieldColumns() {
-  TArrayOfInteger ids(kFieldColumns, -1);
-  for (const DisplayField& field : GetDisplayFieldList())
-    if (field.number >= 0 && field.number < kFieldColumns) ids[static_cast<std::size_t>(field.number)] = field.code;
-  ids.insert(ids.end(), std::begin(kPriceTriple), std::end(kPriceTriple));
-  return ids;
-}
-
-namespace {
-int UsedColumns(const DisplayFields& fields) {
-  int count = 0;
-  for (const DisplayField& field : fields)
-    if (field.number < kFieldColumns) count = std::max(count, field.number + 1);
-  return count;
-}
-}  // namespace
-
-int ToLEH::GetDisplayFieldHeader(int column, std::string& text) {
-  constexpr const char* kFixed[] = {"編號", "證券名", "代碼"};
-  constexpr int kFixedCount = std::size(kFixed);
-  const DisplayField* const field = column < kFixedCount ? nullptr : FindDisplayField(column - kFixedCount);
-  text = column >= 0 && column < kFixedCount ? kFixed[column]
-         : field                             ? Trim(TGxU::TextBeforeParen(field->caption))
-                                             : "";
-  return kFixedCount + UsedColumns(GetDisplayFieldList());
-}
-
-int ToLEH::GetDisplayFieldWidth() { return std::max(6, UsedColumns(GetDisplayFieldList())); }
-
-TArrayOfSingle ToLEH::GetDisplayFieldWidths() {
-  TArrayOfSingle widths{2, 3, 2.5f};
-  const int count = GetDisplayFieldWidth();
-  widths.insert(widths.end(), static_cast<std::size_t>(count), 32.5f / static_cast<float>(count));
-  return widths;
 }

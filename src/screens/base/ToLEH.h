@@ -43,8 +43,6 @@ class ToLEH : public ToBaseLEH {
   virtual std::string GetTitleText(int /*cell*/) { return {}; }
   virtual ui::Color GetTitleColor(int cell, const std::string& text);
   virtual void GetTitleCell(const TrCellTextEvent& cell, TrTextRectInfo& info);
-  virtual TrTextRectInfo GetTitleTextRect(ToPict& pane);
-  void DrawTitleCell(ToPict& pane);                             // the title alone, over the whole pane
   std::string GetSettingsSummary();                             // all title texts in one line
   virtual std::string GetHelpLine(int /*cell*/) { return {}; }  // -1: all cells, with commas
   void FillHelpCell(const TrCellTextEvent& cell, TrTextRectInfo& info);
@@ -63,8 +61,7 @@ class ToLEH : public ToBaseLEH {
   virtual void DrawHeaderRow(ToPict& pane, TrTextRectInfo& info, int column);  // in its CellTextPaneN
   virtual ui::Color GetHeaderColor(ToPict& pane, int column);
   virtual int GetHeaderAlignment(int column) { return column < 3 ? 2 : 1; }
-  virtual std::string GetHeaderText(int /*column*/) { return {}; }  // stands behind the caption
-  virtual TArrayOfString GetHeaderLineText();                       // the captions of a report
+  virtual TArrayOfString GetHeaderLineText();  // the captions of a report
   virtual TGxCIS::Set GetGridLinePanes() { return {}; }
   virtual void DrawGridLines(ToPict& pane);
   virtual bool IsSortEnabled();  // false while the screen's security is traded over the counter
@@ -72,10 +69,8 @@ class ToLEH : public ToBaseLEH {
   // ---- Rows
   virtual void SetupTabular(ToPict& pane);   // in the DrawPaneN of a table
   virtual TrKovaFile* GetRecord(int index);  // in the order shown; null: none
-  virtual bool HasRecordCells() { return true; }
   virtual bool SkipCell(const TrCellTextEvent& /*cell*/, TrKovaFile& /*record*/, TrTextRectInfo&) { return false; }
-  void FillRecordCell(const TrCellTextEvent& cell, TrTextRectInfo& info);            // through DrawValueCell
-  void FillCellText(const TrCellTextEvent& cell, int triple, TrTextRectInfo& info);  // texts only
+  void FillRecordCell(const TrCellTextEvent& cell, TrTextRectInfo& info);  // through DrawValueCell
   virtual void DrawValueCell(const TrCellTextEvent& cell, const TrKovaFile& record, TrTextRectInfo& info);
   virtual std::string GetCellText(int item, int column, const TrKovaFile& record, CellUse use);
   virtual void GetCellColors(const TrCellTextEvent& cell, const TrKovaFile& record, TrTextRectInfo& info, int triple);
@@ -90,7 +85,6 @@ class ToLEH : public ToBaseLEH {
   void SelectTableItem(int pane, int item);         // and that table becomes the active one
   void DoCellClick(ToPict& pane, int item);         // on a table pane: selects the row and makes its stock current
   virtual void OpenStockId(const std::string& id);  // a known security becomes the screen's
-  void ToggleSort(int kind);                        // sorts by that column; again: the other way round
   void DoEnterKey();
   void MoveColumn(int key);  // left or right
 
@@ -100,10 +94,6 @@ class ToLEH : public ToBaseLEH {
   void ReloadDisplayFields() { display_fields_.reset(); }
   const DisplayField* FindDisplayField(int number);
   static DisplayFields GetDisplayFieldCodes();  // close and volume, for a set without fields
-  TArrayOfInteger GetDisplayFieldColumns();     // for GetColumnIds: eleven codes, then reference and limits
-  int GetDisplayFieldHeader(int column, std::string& text);  // for GetColumnHeader
-  int GetDisplayFieldWidth();                                // the value columns that they need
-  TArrayOfSingle GetDisplayFieldWidths();                    // for GetColumnWidthsArray
   bool DrawDisplayFieldCell(const TrCellTextEvent& cell, const TrKovaFile& record, TrTextRectInfo& info);  // a text?
   virtual void SpareHookA() {}  // the pop-up menu's 欄位設定
   virtual void SpareHookB() {}  // its choice of a category
@@ -112,7 +102,6 @@ class ToLEH : public ToBaseLEH {
   void DrawConnectionState(ToPict& pane);  // from then on a press on this pane toggles the connection
   void DrawClock(ToPict& pane);
   void DrawPanePicture(ToPict& pane);
-  void DrawPageNumber(ToPict& pane);
   void DrawStockTitle(ToPict& pane);
 
  private:

@@ -1,4 +1,4 @@
-// Computing a table: its rows, their values in batches, and the passes over the whole.
+// Computing a table: its rows, and their values in batches.
 #include <algorithm>
 #include <set>
 
@@ -143,9 +143,7 @@ bool TfrmFunc::DoCalcBatches(TrCalcFilePar& par, ResultFile& file) {
     if (criterion->period >= 0) par.Period = criterion->period;
   }
   const WarningsSuspended suspended;
-  if (!RunCalcLoop(par, file)) return false;
-  DoAfterCalc(file);
-  return true;
+  return RunCalcLoop(par, file);
 }
 
 bool TfrmFunc::RunCalcLoop(TrCalcFilePar& par, ResultFile& file) {
@@ -260,21 +258,6 @@ void TfrmFunc::FillValuesOfCriteria(std::span<TrKovaFile> rows, const TrFuncPara
     TrKovaFile* const one[] = {&row};
     ::FillValuesOfCriteria(one, columns, par);
   }
-}
-
-// ---- The whole
-
-bool TfrmFunc::DoWriteFuncData(const TrCalcFilePar& par, ResultFile& file) {
-  SaveFuncDataFile(file, GetRequiredColumns(par), MissingValue::Zero);
-  SaveFuncDataFile(file, SlotsThatDropRow(FuncType), MissingValue::DropRow);
-  return IsRecordUsable(file);
-}
-
-void TfrmFunc::SaveFuncDataFile(ResultFile& file, const TGxCIS::Set& slots, MissingValue what) {
-  if (!HeaderOf(file) || slots == TGxCIS::Set{}) return;
-  TarKovaFile rows = RowsOf(file);
-  SettleMissingValues(rows, slots, what);
-  file = MakeResult(*HeaderOf(file), rows);
 }
 
 // ---- Screening

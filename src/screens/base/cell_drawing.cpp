@@ -132,19 +132,10 @@ void ToLEH::FitCell(ToPict& pane, TrTextRectInfo& info) {
 }
 
 void ToLEH::FillRecordCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
-  TrKovaFile* const record = HasRecordCells() ? GetRecord(Screen.RecordIndexOf(cell.Pane, cell.Item)) : nullptr;
+  TrKovaFile* const record = GetRecord(Screen.RecordIndexOf(cell.Pane, cell.Item));
   if (!record || SkipCell(cell, *record, info)) return;
   DrawValueCell(cell, *record, info);
   if (FieldOf(GetColumnField(cell.Column)) != kMarginMarksField) FitCell(cell.Pane, info);
-}
-
-void ToLEH::FillCellText(const TrCellTextEvent& cell, int triple, TrTextRectInfo& info) {
-  TrKovaFile* const record = GetRecord(Screen.RecordIndexOf(cell.Pane, cell.Item));
-  if (!record || SkipCell(cell, *record, info)) return;
-  info.F_sText = GetCellText(cell.Item, cell.Column, *record, CellUse::Screen);
-  GetCellColors(cell, *record, info, triple);
-  info.F_bHAlign = static_cast<std::uint8_t>(GetCellAlignment(GetColumnField(cell.Column)));
-  FitCell(cell.Pane, info);
 }
 
 void ToLEH::DrawValueCell(const TrCellTextEvent& cell, const TrKovaFile& record, TrTextRectInfo& info) {

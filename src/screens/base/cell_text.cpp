@@ -27,8 +27,6 @@ constexpr Fields kChangeFields[] = {5, 4100, 4102, 4105, 24579, 24580, 24582, 28
 constexpr Fields kMeanPriceFields[] = {{256, 258}};
 // clang-format on
 
-constexpr int kOpeningMinute = 9 * 60, kSessionMinutes = 270;
-
 }  // namespace
 
 std::string FormatFieldValue(int field, std::string text, float value) {
@@ -108,10 +106,3 @@ StatusText ConnectionText(bool receiver, bool resender, int spinner) {
   if (receiver || resender) return {arrow + (receiver ? "即時" : "回補"), ui::kWhite, ui::kMaroon};
   return {"已離線", ui::kWhite, 0x7F};
 }
-
-SessionBar SessionBarIndex(int minute, int bar_minutes) {
-  const int m = minute % kOpeningMinute, length = std::max(1, bar_minutes);
-  return {m == 0 ? 0 : (m - 1) / length + 1, m % length == 0};
-}
-
-int SessionBarCount(int bar_minutes) { return SessionBarIndex(kSessionMinutes, bar_minutes).number + 1; }

@@ -44,10 +44,3 @@ struct StatusText {
 };
 StatusText ClockText(const Civil& now, std::string_view exit_time);  // "hhnn": it warns in the last five minutes
 StatusText ConnectionText(bool receiver, bool resender, int spinner);
-
-struct SessionBar {
-  int number;     // from 1; 0 at the opening itself
-  bool complete;  // the minute is the bar's last
-};
-SessionBar SessionBarIndex(int minute, int bar_minutes);  // the minute of the day, or counted from 09:00
-int SessionBarCount(int bar_minutes);

@@ -22,17 +22,6 @@ void ClearValues(TrKovaFile& row) {
   for (int slot = 0; slot < TrKovaFile::kSlots - 1; ++slot) row.Values[slot] = kNoValue;
 }
 
-void SettleMissingValues(TarKovaFile& rows, const TGxCIS::Set& slots, MissingValue what) {
-  constexpr std::uint8_t kCheckedSlots = 12;
-  for (std::uint8_t slot = 0; slot < kCheckedSlots; ++slot) {
-    if (!TGxCIS::InSet(slot, slots)) continue;
-    if (what == MissingValue::DropRow)
-      std::erase_if(rows, [&](const auto& row) { return !HasValue(row.Values[slot]); });
-    for (TrKovaFile& row : rows)
-      if (!HasValue(row.Values[slot])) row.Values[slot] = 0.0f;
-  }
-}
-
 int AdaptBatchSize(std::int64_t milliseconds, int size) {
   if (milliseconds > 1000 && size > 1) return size / 2;
   return milliseconds < 800 && size < 20 ? size + 1 : size;

@@ -3,7 +3,6 @@
 #include <memory>
 #include <span>
 
-#include "foundation/values/TGxCIS.h"
 #include "records/layouts/result_records.h"
 
 class IKOVA_File;
@@ -31,9 +30,6 @@ TrResultHeader* HeaderOf(const ResultFile& file);  // null without a file
 TarKovaFile RowsOf(const ResultFile& file);        // copies, in the order of the file
 
 void ClearValues(TrKovaFile& row);  // all slots but that of the screening flag lose their value
-
-enum class MissingValue { Zero, DropRow };
-void SettleMissingValues(TarKovaFile& rows, const TGxCIS::Set& slots, MissingValue what);  // slots 0 to 11 count
 
 // So that a batch takes about a second, with 20 rows at most.
 int AdaptBatchSize(std::int64_t milliseconds, int size);

@@ -74,17 +74,6 @@ void TfrmFunc::SetSortColumn(int column, bool descending) {
   Layout->RefreshPanes();
 }
 
-void TfrmFunc::SetSortField(int key) {
-  if (key == kUnsorted || key == GetSortKey()) return;
-  const SortType sort = DecodeSortType(key);
-  const auto column = std::ranges::find(column_map_, sort.column);
-  if (column != column_map_.end()) SetSortColumn(static_cast<int>(column - column_map_.begin()), sort.descending);
-}
-
-void TfrmFunc::SetSortDescending(bool descending) {
-  if (Result) SetSortColumn(SortColumn(), descending);
-}
-
 void TfrmFunc::DoFileOpened() {
   column_map_ = InitColumnMap();
   Handler->SetCurrentColumn(-1);
@@ -207,7 +196,7 @@ void TfrmFunc::FillGrid(ui::StringGrid& grid, int first, int last) {
   if (first < 0) return;
   grid.SetSize(grid.Columns(), last - first + 2);
   for (int item = first; item <= last; ++item) {
-    TrKovaFile* const record = Handler->GetRecord(MapColumnIndex(item));
+    TrKovaFile* const record = Handler->GetRecord(item);
     if (!record) continue;
     Handler->PrepareRecord(*record);
     for (int column = 0; column < grid.Columns(); ++column)

@@ -93,15 +93,6 @@ TArrayOfInteger DataFamiliesOf(int screen) {
   return Lookup(kFamilies, screen);
 }
 
-TGxCIS::Set SlotsWrittenAsZero(int screen) {
-  return In(screen, {{10429, 10514}, {10518, 10599}}) ? TGxCIS::SetFromTo(0, 3) : TGxCIS::Set{};
-}
-
-TGxCIS::Set SlotsThatDropRow(int screen) {
-  if (In(screen, {{10422, 10424}, 10427, 10428})) return TGxCIS::SetFromTo(0, 1);
-  return screen == 10425 ? TGxCIS::SetFromTo(0, 0) : TGxCIS::Set{};
-}
-
 int HistoryGroupOf(int screen) {
   static const Row<int> kGroups[] = {
       {{Range(11000, 11005)}, 11000},

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "foundation/Series.h"
-#include "foundation/values/TGxCIS.h"
 
 inline constexpr int kHomeScreen = 10000, kBrokerStocksScreen = 10300, kStockBrokersScreen = 10302,
                      kScreeningScreen = 10515, kTrackingScreen = 10516, kNewsScreen = 10600,
@@ -22,6 +21,4 @@ bool IsRealTimeScreen(int screen);
 std::string GetScreenHelpLine(int screen);
 std::string PatternGroupName(int screen);    // "" outside the pattern screens
 TArrayOfInteger DataFamiliesOf(int screen);  // the families of calculation codes on which its results depend
-TGxCIS::Set SlotsWrittenAsZero(int screen);  // of a result's rows, when they have no value
-TGxCIS::Set SlotsThatDropRow(int screen);
-int HistoryGroupOf(int screen);  // a switch inside one group leaves no trace in the history
+int HistoryGroupOf(int screen);              // a switch inside one group leaves no trace in the history

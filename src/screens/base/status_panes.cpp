@@ -29,10 +29,6 @@ void ToLEH::DrawClock(ToPict& pane) { DrawStatus(pane, ClockText(Screen.Time, KO
 
 void ToLEH::DrawPanePicture(ToPict& pane) { DrawImage(pane.canvas, pane.ClientRect(), Child.GetPictureNumber()); }
 
-void ToLEH::DrawPageNumber(ToPict& pane) {
-  DrawStatus(pane, {Format("{%d}", pane.tag), ui::kSilver, pane.BackColor()});
-}
-
 void ToLEH::DrawStockTitle(ToPict& pane) {
   DrawStatus(pane, {Trim(Screen.GetFuncStockId()), ui::kWhite, pane.BackColor()});
 }

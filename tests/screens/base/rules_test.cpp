@@ -47,17 +47,6 @@ TEST(Result, BatchesAimAtOneSecond) {
   for (const auto& c : cases) EXPECT_EQ(AdaptBatchSize(c.milliseconds, c.size), c.next) << c.milliseconds;
 }
 
-TEST(Result, MissingRequiredValuesBecomeZeroOrDropTheirRow) {
-  const TarKovaFile rows{Row({1, kNoValue}), Row({2, 3})};
-  TarKovaFile zeroed = rows, dropped = rows;
-  SettleMissingValues(zeroed, TGxCIS::SetOf({0, 1}), MissingValue::Zero);
-  SettleMissingValues(dropped, TGxCIS::SetOf({0, 1}), MissingValue::DropRow);
-  EXPECT_EQ(GetRecordValue(zeroed.at(0), 1), 0);
-  EXPECT_FALSE(GetRecordValue(zeroed[0], 2));
-  ASSERT_EQ(dropped.size(), 1u);
-  EXPECT_EQ(GetRecordValue(dropped[0], 0), 2);
-}
-
 TEST(CellText, MarksSignsAndColours) {
   EXPECT_EQ(FormatFieldValue(5, "1.50", 1.5f), "+1.50");
   EXPECT_EQ(FormatFieldValue(5, "0", 0), "0");

@@ -159,5 +159,5 @@ bool TfrmFunc010400::DoWriteFuncData(const TrCalcFilePar&, ResultFile& file) {
     std::erase_if(result.rows, [&](const TrKovaFile& row) { return !HasValue(row.Values[slot]); });
   if (spec_.finish) spec_.finish(result);
   file = MakeResult(result.header, result.rows);
-  return IsRecordUsable(file);
+  return file != nullptr;
 }
