@@ -110,6 +110,7 @@ class TfrmMain : public ui::MainForm {
   void RouteEvents();
   void RouteEvent(const std::string& line);
   void MarketClear(std::string& stage);
+  void EndMarketClear();
   void PassOn(const ui::Message& message);
   bool DeletePatternResults(int period, int screen);
 

@@ -101,17 +101,12 @@ void TfrmMain::RouteEvent(const std::string& line) {
 }
 
 void TfrmMain::MarketClear(std::string& stage) {
-  const auto show_picture = [this] { ShowSplash("KOVA_CLEAR.JPG", {765, 534}); };
-  const auto end_clear = [this] {
-    CloseSplash();
-    kova_->clearing = false;
-  };
   stage = MarketClearStage(stage, kova_->TradingDate());
   if (stage == kClearBegins) {
     if (connection_) connection_->AddListBoxMsg("清盤...");
     kova_->clearing = true;
     clear_began_ = Clock::Ticks();
-    show_picture();
+    ShowSplash("KOVA_CLEAR.JPG", {765, 534});
   } else if (stage == kClearDone) {
     if (connection_) connection_->AddListBoxMsg("清盤...OK");
     Guard("TfrmMain.DO_PROCESS_EVENT_LIST: ERR_S=2 S=@J,999", [&] {
@@ -120,10 +115,13 @@ void TfrmMain::MarketClear(std::string& stage) {
       kova_->ClearLiveValues();
       ClearWarningHits();
     });
-    end_clear();
-  } else if (constexpr int kLongestClear = 120000; kova_->clearing && Clock::Ticks() - clear_began_ >= kLongestClear) {
-    end_clear();  // its end was lost
+    EndMarketClear();
   }
+}
+
+void TfrmMain::EndMarketClear() {
+  CloseSplash();
+  kova_->clearing = false;
 }
 
 // ---- Window messages

@@ -14,6 +14,9 @@
 #include "shell/TfrmMain.h"
 
 void TfrmMain::tmrKOVATimer() {
+  // The end of a clear does not come once the user has gone off line, or to a screen that takes no events.
+  constexpr int kLongestClear = 120'000;
+  if (kova_->clearing && Clock::Ticks() - clear_began_ >= kLongestClear) EndMarketClear();
   if (kova_->clearing || closing_) return;
   if (++ticks_ % 300 == 299) kova_->RefreshIndexInfo();
   if (!forced_close_ && Clock::Format(Clock::Now(), "hhnn") == settings_.exit_time) {

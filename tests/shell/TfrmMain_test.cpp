@@ -2,12 +2,16 @@
 
 #include <thread>
 
+#include "application/warnings/TolWarnStk.h"
 #include "chart/SamplePage.h"
+#include "chart/renderers/draw_text.h"
 #include "foundation/Guard.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/threads/Loop.h"
+#include "hosts/ToSrvDataMgr.h"
 #include "sample/program/Hosts.h"
+#include "screening/ToCriGrpMgr.h"
 #include "screens/base/ToLO.h"
 #include "screens/base/quick_codes.h"
 #include "shell/connection/TfrmDlgConnection.h"
@@ -15,6 +19,7 @@
 #include "support/Answers.h"
 #include "support/Lines.h"
 #include "support/WholeProgram.h"
+#include "toolkit/Desktop.h"
 #include "toolkit/ListBox.h"
 #include "toolkit/MenuItem.h"
 
@@ -63,6 +68,11 @@ void Picture(ui::Control& control, const std::string& name) { SamplePage::SavePi
 Answers::Step Click(const char* form, const char* button) {
   return {form, [=](ui::Form& f) { f[button].Click(); }};
 }
+ui::ListBox& ShortcutsOf(const TfrmBaseChild& home) {
+  for (ui::Component* part : home.Screen()->Layout->Owned())
+    if (auto* const list = dynamic_cast<ui::ListBox*>(part)) return *list;
+  throw std::runtime_error("no home page");
+}
 std::string LayoutFile() { return TGxDirMgr::ParamsFilePath("SCR000"); }
 
 TEST(FirstStart, AnEmptyFolderGivesTheHomePageAndAsksForThePasswordUntilItIsGiven) {
@@ -95,12 +105,9 @@ TEST_F(Shell, TheHomePageRunsItsQuickCodesAndEscAsksBeforeItEnds) {
   program.Start<StuntMain>({"exittime1350", "nonsense", "noedit"});
   EXPECT_EQ(main->Text(), "青雲帆 EXITTIME1350 NOEDIT ");
   Picture(*main, "home");
-  ui::ListBox* list = nullptr;
-  for (ui::Component* part : program.Child().Screen()->Layout->Owned())
-    if (!list) list = dynamic_cast<ui::ListBox*>(part);
-  ASSERT_TRUE(list);
-  EXPECT_EQ(list->Items().at(3), "101 上市行情表");
-  ui::MouseClick(*list, {10, list->ClientRect().Height() * 3 / 22});
+  ui::ListBox& list = ShortcutsOf(program.Child());
+  EXPECT_EQ(list.Items().at(3), "101 上市行情表");
+  ui::MouseClick(list, {10, list.ClientRect().Height() * 3 / 22});
   program.Settle();
   EXPECT_EQ(program.Child().iActiveFuncType(), kListening);
 
@@ -150,6 +157,134 @@ TEST_F(Shell, ALockedLayoutIsNotSavedAndAScreenThatIsGoneGivesTheHomePage) {
   EXPECT_EQ(LinesOf(LayoutFile()).Text(), layout.Text());
 }
 
+TEST_F(Shell, ALayoutThatCannotBeReadIsNotWrittenOver) {
+  const std::string inside = Files::Combine(LayoutFile(), "A");  // a folder in its place: unreadable even for root
+  Files::Save(inside, Bytes{1});
+  program.Start();
+  EXPECT_EQ(program.Child().iActiveFuncType(), kHomeScreen);
+  program.Run(MainCommand::ResetWindows);
+  program.End();
+  EXPECT_TRUE(Files::Exists(inside));
+  EXPECT_EQ(program.Errors().find("Save"), std::string::npos) << program.Errors();
+}
+
+TEST_F(Shell, LayoutsAreMadeSwitchedAndDeleted) {
+  const auto choose = [&](std::deque<Answers::Step> steps) {
+    const Answers answers(std::move(steps));
+    program.Run(MainCommand::ChooseLayout);
+  };
+  const auto keys = [](const char* name, std::vector<int> pressed) -> Answers::Step {
+    return {name, [=](ui::Form& form) {
+              for (const int key : pressed) ui::Press(form, key);
+            }};
+  };
+  const auto remove = [&] { choose({Click("TfrmDlgScreenSetup", "bbDelete"), Click("TfrmDlgYesNo", "BitBtn1")}); };
+  program.Start<StuntMain>();
+  program.Open(kListening);
+  main->NewChild(kEditChild, kEditStartScreen);
+  program.Settle();
+
+  choose({Click("TfrmDlgScreenSetup", "bbOK")});
+  ASSERT_EQ(main->Children().size(), 2u);
+  EXPECT_EQ(program.Child().GetChildType(), kEditChild) << "the one that is going is no second editing window";
+
+  choose({{"TfrmDlgScreenSetup", [](ui::Form& form) { form["bbNew"].Click(), form["bbOK"].Click(); }},
+          keys("TfrmChartSelect", {ui::kDown, ui::kEnter}),
+          keys("TfrmDlgChangeName", {ui::kEnter})});
+  EXPECT_EQ(main->Children().size(), 4u);
+  Picture(*main, "four");
+
+  remove();
+  EXPECT_EQ(main->Children().size(), 2u) << "the first layout is back";
+  remove();
+  EXPECT_EQ(main->Children().size(), 2u) << "without any the windows stay";
+  program.Start<StuntMain>();
+  EXPECT_EQ(main->Children().size(), 2u);
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(Shell, AChosenFontOutlastsTheRun) {
+  const ui::Desktop desktop = ui::desktop;
+  ui::desktop.AskFont = [](ui::Form*, ui::Font& font) { return font.name = "Mono", font.style = ui::kBold, true; };
+  program.Start();
+  const std::string chinese = TGxDRAW::display.chinese_font;
+  program.Run(MainCommand::DigitFont);
+  ui::desktop = desktop;
+  program.Start();
+  EXPECT_EQ(TGxDRAW::display.digit_font, "Mono");
+  EXPECT_EQ(TGxDRAW::display.digit_styles, ui::kBold);
+  EXPECT_EQ(TGxDRAW::display.chinese_font, chinese);
+  program.Run(MainCommand::DefaultFonts);
+  EXPECT_EQ(TGxDRAW::display.digit_styles, 0u);
+}
+
+TEST_F(Shell, QuickCodesEditedInOneWindowHoldInTheOthers) {
+  program.Start();
+  const TfrmBaseChild& other = program.Child();
+  program.Run(MainCommand::NewWindow);
+  const Answers answers(
+      {{"TfrmDlgFuncMapEdit",
+        [](ui::Form& form) {
+          for (const char* button : {"bbAdd", "bbEditKey", "bbOK"}) form[button].Click();
+        }},
+       {"TfrmDlgChangeName", [](ui::Form& form) { ui::Type(form, "9"), ui::Press(form, ui::kEnter); }}});
+  ui::MouseClick(ShortcutsOf(program.Child()), {10, 4});
+  EXPECT_NE(program.Child().QuickCodes.Values.Value("9"), "");
+  EXPECT_EQ(other.QuickCodes.Values.Text(), program.Child().QuickCodes.Values.Text());
+  EXPECT_EQ(ShortcutsOf(other).Items(), ShortcutsOf(program.Child()).Items());
+}
+
+TEST_F(Shell, AWarningReachesTheScreensOfAllWindows) {
+  program.Start();
+  program.Open(kWatchListScreen);
+  TfrmFunc& quotes = *program.Child().Screen();
+  program.Run(MainCommand::NewWindow);
+  program.Child().Record.ModeNumber = kWarnedStocksMode;
+  program.Open(kRankedQuotesScreen);
+  program.Run(MainCommand::TileHorizontally);
+  program.PlayUntil(sample::At(9, 5));
+  const Bytes calm = quotes.GetInfoPane()->Picture().Encode("PNG");
+
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  for (const ToCri* criterion : group.GetOrderedCriList(ToCri::kCondition)) {
+    auto lines = KOVA().Warnings->Lines();
+    lines.emplace_back(group.Id(), criterion->Id).SetActive(true);
+    KOVA().Warnings->SetLines(lines);
+  }
+  KOVA().Warnings->SetWarnOn(true);
+  const auto told = [&] { return quotes.GetInfoPane()->Picture().Encode("PNG") != calm; };
+  for (int second = 1; second < 300 && !told(); ++second) {
+    Clock::Advance(1000);
+    program.PlayUntil(sample::At(9, 5) + second);
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  }
+  Picture(*main, "warned");
+  EXPECT_TRUE(told());
+  EXPECT_GT(program.Child().Screen()->RecordCount(), 1);
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(Shell, ACloudHostScreensInThePlaceOfTheLocalData) {
+  sample::Listener host;
+  host.OnBytes = [&](int line, const Bytes& bytes) {
+    if (bytes.back() != '\r') return;
+    host.Send(line, ToBig5("代碼,量|" + std::string(sample::kBlueChip) + ",1500\r"));
+    host.Close(line);
+  };
+  program.Start<TfrmMain>();
+  const Answers answers(
+      {{"TfrmDlgInputNumber", [&](ui::Form& form) { form["Edit1"].SetText(host.Address()), form["bbOK"].Click(); }},
+       {"TfrmDlg010400", [](ui::Form& form) { ui::Press(form, ui::kEnter); }}});
+  program.Run(MainCommand::CloudHosts);
+  program.Child().Record.GroupID = "999999";
+  program.Open(10457);
+  EXPECT_EQ(program.Child().Screen()->GetResultStockIds(), TArrayOfString{std::string(sample::kBlueChip)});
+  EXPECT_TRUE(SrvDataMgr->SrvRequestSent());
+  program.Run(MainCommand::CloudSwitch);
+  EXPECT_FALSE(IsCloudActive());
+  EXPECT_EQ(program.Errors(), "");
+}
+
 TEST_F(Shell, AScreenThatCannotBeMadeLeavesTheOldOne) {
   program.Start<StuntMain>();
   program.Open(kListening);
@@ -186,8 +321,7 @@ TEST_F(Shell, EventsReachEveryScreenOnceWhateverTheOthersDo) {
   EXPECT_EQ(listening.events, (TArrayOfString{"I:2330,5", "J:998", "Q:1101,x", "J:999"}));
 
   main->DO_PROCESS_EVENT_LIST("@J,998");
-  Clock::Advance(120'000);
-  main->DO_PROCESS_EVENT_LIST("@J,0");
+  Clock::Advance(121'000);
   EXPECT_FALSE(KOVA().clearing) << "the end of the clear was lost";
 }
 

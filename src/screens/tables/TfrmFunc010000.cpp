@@ -10,6 +10,7 @@
 #include "screens/base/Screen.h"
 #include "screens/base/quick_codes.h"
 #include "toolkit/ListBox.h"
+#include "toolkit/MainForm.h"
 
 namespace {
 
@@ -106,10 +107,6 @@ std::unique_ptr<ToLEH> TfrmFunc010000::CreateLEH() { return std::make_unique<Tle
 
 void TfrmFunc010000::AfterCreate() {
   InitStockFromList();
-  StringList lines;
-  shortcuts_unreadable_ = TGxU::ReadLines(lines, GetFuncUserFileName()) == Files::Loaded::Unreadable;
-  for (const auto& line : lines) shortcuts_.push_back(line.text);
-
   list_ = ui::New<ui::ListBox>(Layout, "lbShortcuts");
   list_->SetBackColor(kPaper);
   list_->SetCursor(ui::Cursor::Hand);
@@ -122,8 +119,16 @@ void TfrmFunc010000::AfterCreate() {
   list_->OnMouseUp = [this](const ui::Mouse& mouse) {
     if (mouse.button == ui::kLeftButton && list_->ItemAt({mouse.x, mouse.y}) >= 0) OnShortcutSelect();
   };
-  FillShortcutList();
+  LoadShortcuts();
   LayoutShortcutList();
+}
+
+void TfrmFunc010000::LoadShortcuts() {
+  StringList lines;
+  shortcuts_unreadable_ = TGxU::ReadLines(lines, GetFuncUserFileName()) == Files::Loaded::Unreadable;
+  shortcuts_.clear();
+  for (const auto& line : lines) shortcuts_.push_back(line.text);
+  FillShortcutList();
 }
 
 void TfrmFunc010000::LayoutShortcutList() {
@@ -179,4 +184,15 @@ void TfrmFunc010000::EditShortcuts() {
   if (shortcuts_unreadable_ || !TGxU::SaveToFile(lines, GetFuncUserFileName()))
     ToDlgUtil::ReportFailedSave(&Child, GetFuncUserFileName());
   FillShortcutList();
+  UpdateOtherWindows();
+}
+
+// Else the new codes would not work there, and an edit there would write the old ones back.
+void TfrmFunc010000::UpdateOtherWindows() {
+  for (ui::ChildForm* window : Child.Main().Children()) {
+    auto* const other = dynamic_cast<TfrmBaseChild*>(window);
+    if (!other || other == &Child) continue;
+    LoadQuickCodes(other->QuickCodes);
+    if (auto* const page = dynamic_cast<TfrmFunc010000*>(other->Screen())) page->LoadShortcuts();
+  }
 }

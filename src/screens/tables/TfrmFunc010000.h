@@ -18,10 +18,12 @@ class TfrmFunc010000 : public TfrmFunc {
   void LayoutShortcutList();
 
  private:
+  void LoadShortcuts();
   void FillShortcutList();
   bool IsOffered(int item);  // the first one edits the list; the others stand for a line each
   void OnShortcutSelect();
   void EditShortcuts();
+  void UpdateOtherWindows();
 
   TArrayOfString shortcuts_;  // code=screen
   bool shortcuts_unreadable_ = false;
