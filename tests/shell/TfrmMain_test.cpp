@@ -243,7 +243,8 @@ TEST_F(Shell, AWarningReachesTheScreensOfAllWindows) {
   program.Open(kRankedQuotesScreen);
   program.Run(MainCommand::TileHorizontally);
   program.PlayUntil(sample::At(9, 5));
-  const Bytes calm = quotes.GetInfoPane()->Picture().Encode("PNG");
+  const auto line_of = [](TfrmFunc& screen) { return screen.GetInfoPane()->Picture().Encode("PNG"); };
+  const Bytes calm = line_of(quotes), calm_list = line_of(*program.Child().Screen());
 
   ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
   for (const ToCri* criterion : group.GetOrderedCriList(ToCri::kCondition)) {
@@ -252,7 +253,7 @@ TEST_F(Shell, AWarningReachesTheScreensOfAllWindows) {
     KOVA().Warnings->SetLines(lines);
   }
   KOVA().Warnings->SetWarnOn(true);
-  const auto told = [&] { return quotes.GetInfoPane()->Picture().Encode("PNG") != calm; };
+  const auto told = [&] { return line_of(quotes) != calm; };
   for (int second = 1; second < 300 && !told(); ++second) {
     Clock::Advance(1000);
     program.PlayUntil(sample::At(9, 5) + second);
@@ -260,6 +261,7 @@ TEST_F(Shell, AWarningReachesTheScreensOfAllWindows) {
   }
   Picture(*main, "warned");
   EXPECT_TRUE(told());
+  EXPECT_TRUE(line_of(*program.Child().Screen()) != calm_list) << "the reload of the list must leave the line";
   EXPECT_GT(program.Child().Screen()->RecordCount(), 1);
   EXPECT_EQ(program.Errors(), "");
 }
