@@ -20,7 +20,7 @@ constexpr Caption kCaptions[] = {
 constexpr ui::Color kCaptionColor = 0x00CC00;
 
 constexpr int kIndex = 0x1A10A, kChange = 0x1A110, kDirection = 0x1A112, kEstimate = 0x1A113;
-constexpr int kPrice = 0x2000, kSignedPrice = 0x2010, kWhole = 0x100, kRatio = 0x3100;
+constexpr int kRatio = 0x3100;
 
 enum Ink { kWhite, kRed, kCyan, kGreen, kSign, kAroundOne, kLimitUp, kLimitDown };
 struct Figure {
@@ -32,18 +32,18 @@ struct Figure {
 };
 // clang-format off
 constexpr Figure kFigures[] = {
-    {kChange, 8, 0, 3, kSignedPrice, kSign},        {0x1A101, 4, 2, 4, kPrice, kWhite},
-    {0x1A303, 16.5, 0, 3.5, kWhole, kRed},          {0x1A304, 16.5, 1, 3.5, kWhole, kCyan},
-    {0x1A31B, 16.5, 2, 3.5, kWhole, kSign},         {0x1A31E, 16.5, 3, 3.5, kRatio, kAroundOne},
-    {0x1A301, 24, 0, 3.5, kWhole, kRed},            {0x1A302, 24, 1, 3.5, kWhole, kCyan},
-    {0x1A31C, 24, 2, 3.5, kWhole, kSign},           {0x1A31F, 24, 3, 3.5, kRatio, kAroundOne},
+    {kChange, 8, 0, 3, kSignedTwoOrBlank, kSign},        {0x1A101, 4, 2, 4, kTwoOrBlank, kWhite},
+    {0x1A303, 16.5, 0, 3.5, kNoDecimals, kRed},          {0x1A304, 16.5, 1, 3.5, kNoDecimals, kCyan},
+    {0x1A31B, 16.5, 2, 3.5, kNoDecimals, kSign},         {0x1A31E, 16.5, 3, 3.5, kRatio, kAroundOne},
+    {0x1A301, 24, 0, 3.5, kNoDecimals, kRed},            {0x1A302, 24, 1, 3.5, kNoDecimals, kCyan},
+    {0x1A31C, 24, 2, 3.5, kNoDecimals, kSign},           {0x1A31F, 24, 3, 3.5, kRatio, kAroundOne},
     {0x1A319, 31.5, 0, 3, kRatio, kRed},            {0x1A31A, 31.5, 1, 3, kRatio, kCyan},
     {0x1A31D, 31.5, 2, 3, kRatio, kSign},           {0x1A320, 31.5, 3, 3, kRatio, kAroundOne},
-    {0x1A102, 38.5, 0, 3.5, kWhole, kRed},          {0x1A103, 38.5, 1, 3.5, kWhole, kCyan},
+    {0x1A102, 38.5, 0, 3.5, kNoDecimals, kRed},          {0x1A103, 38.5, 1, 3.5, kNoDecimals, kCyan},
     {0x1A10F, 38.5, 2, 3.5, kRatio, kWhite},
-    {0x1A104, 1, 3, 2, kWhole, kRed, Cell::kCentre},    {0x1A105, 3, 3, 2, kWhole, kLimitUp, Cell::kCentre},
-    {0x1A106, 6, 3, 2, kWhole, kCyan, Cell::kCentre},   {0x1A107, 8, 3, 2, kWhole, kLimitDown, Cell::kCentre},
-    {0x1A108, 11, 3, 2, kWhole, kGreen, Cell::kCentre}};
+    {0x1A104, 1, 3, 2, kNoDecimals, kRed, Cell::kCentre},    {0x1A105, 3, 3, 2, kNoDecimals, kLimitUp, Cell::kCentre},
+    {0x1A106, 6, 3, 2, kNoDecimals, kCyan, Cell::kCentre},   {0x1A107, 8, 3, 2, kNoDecimals, kLimitDown, Cell::kCentre},
+    {0x1A108, 11, 3, 2, kNoDecimals, kGreen, Cell::kCentre}};
 // clang-format on
 
 CellColors ColorsOf(Ink ink, float value) {
@@ -95,15 +95,15 @@ Cells IndexHeader::Lay(int columns) const {
 
   const float index = Value(kIndex), change = Value(kChange), direction = Value(kDirection),
               estimate = Value(kEstimate);
-  cells.push_back({4, 0, 4, TGxU::FormatByCode(kPrice, index), TGxU::ColorOfChange(change)});
-  cells.push_back({4, 1, 4, TGxU::FormatByCode(kPrice, index - change), ui::kLime});
-  cells.push_back({9, 2, 3, "(" + (estimate > 0 ? TGxU::FormatByCode(kWhole, estimate) : "") + ")", ui::kWhite});
+  cells.push_back({4, 0, 4, TGxU::FormatByCode(kTwoOrBlank, index), TGxU::ColorOfChange(change)});
+  cells.push_back({4, 1, 4, TGxU::FormatByCode(kTwoOrBlank, index - change), ui::kLime});
+  cells.push_back({9, 2, 3, "(" + (estimate > 0 ? TGxU::FormatByCode(kNoDecimals, estimate) : "") + ")", ui::kWhite});
   cells.push_back({11, 0, 1, direction > 0 ? "↑" : direction < 0 ? "↓" : "", TGxU::ColorOfChange(direction)});
   for (const Figure& f : kFigures) {
     const float value = Value(f.code);
     const CellColors colors = ColorsOf(f.ink, value);
     std::string text = TGxU::FormatByCode(f.format, value);
-    if (f.format != kSignedPrice) text = FormatFieldValue(f.code, std::move(text), value);
+    if (f.format != kSignedTwoOrBlank) text = FormatFieldValue(f.code, std::move(text), value);
     cells.push_back({f.left, f.top, f.width, std::move(text), colors.font, colors.back, f.align});
   }
   return cells;

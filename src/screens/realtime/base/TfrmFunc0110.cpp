@@ -37,6 +37,23 @@ void TLo0110::SetTableBorders() {
   }
 }
 
+TloWithStatusLine::TloWithStatusLine(TfrmFunc& screen, ui::Size grid, std::vector<PaneRow> own,
+                                     std::optional<PaneRole> label)
+    : TLo0110(screen), panes_(std::move(own)), grid_(grid) {
+  float left = 0, top = 0;
+  for (const PaneRow& row : panes_) top = std::max(top, row.place.Top + row.place.Height);
+  const auto add = [&](PaneRole role, float width) {
+    panes_.push_back(
+        {{left, top, width, static_cast<float>(grid.height) - top, width, 1}, role, TQDBorder::Single, kBarColor});
+    left += width;
+  };
+  add(PaneRole::Connection, 3);
+  add(PaneRole::Clock, 4);
+  add(PaneRole::Information, static_cast<float>(grid.width - (label ? 13 : 10)));
+  if (label) add(*label, 3);
+  add(PaneRole::Picture, 3);
+}
+
 // ---- The handler
 
 void Tleh0110::handler_DrawPicture(PaneEvent& event) {

@@ -34,6 +34,22 @@ class TLo0110 : public ToLO {
   ToPict* GetProgressPane() final { return PaneOf(PaneRole::Progress); }
 };
 
+// A screen's own panes, which keep their numbers, and the status line in the room that they leave below them.
+class TloWithStatusLine : public TLo0110 {
+ public:
+  // `label` is the role of the small pane before the picture; none: the information reaches up to the picture.
+  TloWithStatusLine(TfrmFunc& screen, ui::Size grid, std::vector<PaneRow> own,
+                    std::optional<PaneRole> label = PaneRole::Title);
+  ui::Size GetGridSize() const override { return grid_; }
+  std::span<const PaneRow> Panes() const override { return panes_; }
+
+ protected:
+  std::vector<PaneRow> panes_;
+
+ private:
+  const ui::Size grid_;
+};
+
 class Tleh0110 : public ToLEH {
  public:
   using ToLEH::ToLEH;

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "toolkit/Types.h"
+#include "screens/base/cell_text.h"
 
 class ToPict;
 
@@ -22,8 +22,23 @@ struct Cell {
   std::string_view font_name = {};  // empty: by the characters
 };
 using Cells = std::vector<Cell>;
+Cells WithFont(float factor, Cells cells);
 
 void DrawCells(ToPict& pane, std::span<const Cell> cells);
+void DrawBlockLines(ToPict& pane, int blocks, ui::Color color);  // between so many blocks of equal width
+void DrawGauge(ToPict& pane, float row, float red_percent);      // over the pane's width; the rest of it is cyan
+
+// For TGxU::FormatByCode, beside kNoDecimals and kTwoDecimals. These leave a zero blank.
+inline constexpr int kWholeOrBlank = 0, kSignedWhole = 0x10, kTwoOrBlank = 0x2000, kSignedTwoOrBlank = 0x2010;
+
+// As TGxU::FloatToText, but a price never loses a digit that counts: where the decimals or the width would make
+// 185.35 read "185.3", it is written in full.
+std::string FullPriceText(int decimals, bool show_zero, float price, bool plus, int width);
+std::string MinuteText(int minute_of_day);  // "09:05"
+
+// Of the volume of a security's last trade, by the side that the feed has given it.
+inline constexpr int kSideAtBid = 1, kSideAtAsk = 2;
+CellColors SideColors(int side);
 
 // A price-like live field that is missing or 0: its cell stays blank.
 bool IsEmptyQuoteValue(int field, float value);

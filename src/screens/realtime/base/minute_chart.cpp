@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "chart/panes/ToPict.h"
-#include "foundation/text/Text.h"
 #include "foundation/values/utility_compare.h"
+#include "screens/realtime/base/cells.h"
 
 namespace {
 
@@ -37,9 +37,8 @@ void DrawTimeLabels(ToPict& pane, const TimeLabels& labels) {
     const int minute = labels.opening + x * labels.bar_minutes;
     const int left = std::max(area.left, std::min(pane.Coord.XToPixel(x) - width / 2, area.right - width));
     const int bottom = std::min(area.bottom, area.top + pane.canvas.font.height);
-    pane.Coord.DrawTextRect(SetTextRectInfo({left, area.top, left + width, bottom},
-                                            Format("%2.2d:%2.2d", minute / 60, minute % 60), labels.color,
-                                            pane.BackColor()));
+    pane.Coord.DrawTextRect(
+        SetTextRectInfo({left, area.top, left + width, bottom}, MinuteText(minute), labels.color, pane.BackColor()));
   }
 }
 

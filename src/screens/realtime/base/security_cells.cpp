@@ -9,7 +9,6 @@
 
 namespace {
 
-constexpr int kWhole = 0x100, kWholeOrBlank = 0, kOpeningMinute = 9 * 60;
 constexpr ui::Color kBidColor = ui::kFuchsia, kAskColor = 0xF0CAA6;
 
 Cell StockFigure(const SecurityQuote& quote, int code, CellBox box) {
@@ -68,13 +67,9 @@ std::vector<CellBox> SampleColumns(std::string_view samples, float total) {
   return boxes;
 }
 
-std::string NumberText(int display_code, float value) {
-  return HasValue(value) ? TGxU::FormatByCode(display_code, value) : "";
-}
+std::string SampleFor(const std::string& text) { return std::string(static_cast<std::size_t>(Columns(text)), '9'); }
 
 std::string SignText(float change) { return !HasValue(change) || change == 0 ? "" : change > 0 ? "＋" : "－"; }
-
-std::string MinuteText(int minute_of_day) { return Format("%2.2d:%2.2d", minute_of_day / 60, minute_of_day % 60); }
 
 std::string VolumeText(const SecurityQuote& quote, float volume) {
   if (!HasValue(volume)) return "";
@@ -119,8 +114,8 @@ Cells StockBookCells(const SecurityQuote& quote, const OrderBook& book) {
     cells.push_back(MakeCell({0, row, 2.5}, Format("BS#%d", number++), {ui::kGreen}, Cell::kCentre));
     cells.push_back(MakeCell({2.5, row, 2.5}, bid_at_market ? "市價" : quote.PriceText(level.bid, 5), bid));
     cells.push_back(MakeCell({5, row, 2.5}, ask_at_market ? "市價" : quote.PriceText(level.ask, 5), ask));
-    cells.push_back(MakeCell({7.5, row, 2.5}, NumberText(kWholeOrBlank, level.bid_volume), bid));
-    cells.push_back(MakeCell({10, row, 2.5}, NumberText(kWholeOrBlank, level.ask_volume), ask));
+    cells.push_back(MakeCell({7.5, row, 2.5}, TGxU::FormatByCode(kWholeOrBlank, level.bid_volume), bid));
+    cells.push_back(MakeCell({10, row, 2.5}, TGxU::FormatByCode(kWholeOrBlank, level.ask_volume), ask));
   }
   return cells;
 }
@@ -134,17 +129,16 @@ Cells StockReadoutCells(const SecurityQuote& quote, ui::Color name_color, float 
   if (cursor < 0 || cursor > std::ssize(minutes.closes)) return cells;
   const float price = cursor == 0 ? quote[live::kReference] : ValueAt(minutes.closes, cursor - 1);
   const float volume = cursor == 0 ? 0 : ValueAt(minutes.volumes, cursor - 1);
-  cells.push_back(MakeCell({0, 1, 3}, MinuteText(kOpeningMinute + cursor), {ui::kWhite}, Cell::kLeft));
+  cells.push_back(MakeCell({0, 1, 3}, MinuteText(kOpeningOfStocks + cursor), {ui::kWhite}, Cell::kLeft));
   cells.push_back(MakeCell({3, 1, 3}, quote.PriceText(price, 5), quote.Limits().ColorsOf(price)));
-  cells.push_back(MakeCell({6, 1, 4}, NumberText(kWhole, volume), {ui::kYellow}));
+  cells.push_back(MakeCell({6, 1, 4}, TGxU::FormatByCode(kNoDecimals, volume), {ui::kYellow}));
   return cells;
 }
 
 Cells TickHeaderCells(const SecurityQuote& quote, ui::Color name_color, float columns) {
   const bool option = quote.kind == SecurityQuote::kOption;  // its id is long and says all
-  const auto room = [](const std::string& text) { return std::string(static_cast<std::size_t>(Columns(text)), '9'); };
   const std::vector<CellBox> boxes =
-      SampleColumns("^," + room(quote.id) + ",^," + (option ? "" : room(quote.name)) +
+      SampleColumns("^," + SampleFor(quote.id) + ",^," + (option ? "" : SampleFor(quote.name)) +
                         ",^,開,^,9999.99,^,高,^,9999.99,^,低,^,9999.99,^,現,^,9999.99,^,＋,^,999.99,^,量,^,9999999,^",
                     columns);
   Cells cells;
@@ -165,7 +159,8 @@ Cells TickHeaderCells(const SecurityQuote& quote, ui::Color name_color, float co
   add(SignText(change), {TGxU::ColorOfChange(change)});
   add(HasValue(change) ? quote.PriceText(std::fabs(change)) : "", {TGxU::ColorOfChange(change)});
   add("量", {ui::kLime});
-  add(quote.kind == SecurityQuote::kIndex ? VolumeText(quote, volume) : NumberText(kWhole, volume), {ui::kYellow});
+  add(quote.kind == SecurityQuote::kIndex ? VolumeText(quote, volume) : TGxU::FormatByCode(kNoDecimals, volume),
+      {ui::kYellow});
   return cells;
 }
 

@@ -12,10 +12,9 @@ struct CellBox {
 Cell MakeCell(CellBox box, std::string text, const CellColors& colors, Cell::Align align = Cell::kRight);
 // The columns of a line, each as wide as its item of the comma text, and all together `total` cells.
 std::vector<CellBox> SampleColumns(std::string_view samples, float total);
+std::string SampleFor(const std::string& text);  // as wide as the text, which may hold commas
 
-std::string NumberText(int display_code, float value);             // TGxU::FormatByCode, and blank for no value
 std::string SignText(float change);                                // "＋", "－" or nothing
-std::string MinuteText(int minute_of_day);                         // "09:05"
 std::string VolumeText(const SecurityQuote& quote, float volume);  // lots; an index's is turnover, in 億
 float ValueAt(const TArrayOfSingle& series, int index);            // kNoValue outside
 

@@ -16,14 +16,12 @@ namespace {
 constexpr std::size_t kMostLabels = 9;
 constexpr ui::Color kSoldColor = 0xFF8000;
 
-bool IsPrice(float value) { return HasValue(value) && value != 0; }
-
 void SetPen(ToPict& pane, ui::Color color, int width = 1) {
   pane.Coord.SetPen(color, width, ui::PenStyle::Solid, ui::Mode::Copy);
 }
 
 float MiddleOf(PriceRange range, float reference) {
-  return IsPrice(reference) ? reference : (range.high + range.low) / 2;
+  return HasPrice(reference) ? reference : (range.high + range.low) / 2;
 }
 
 // High, middle and low, then so many steps away from the middle on each side as lie inside the range.
@@ -43,7 +41,7 @@ int AveragePeriod() { return KOVA().settings.user.GetInt("MAC_F5"); }
 
 // Smoothing takes a gap for 0, which no price is.
 TArrayOfSingle WithoutGaps(TArrayOfSingle prices) {
-  for (float last = kNoValue; float& price : prices) last = price = IsPrice(price) ? price : last;
+  for (float last = kNoValue; float& price : prices) last = price = HasPrice(price) ? price : last;
   return prices;
 }
 
@@ -64,17 +62,17 @@ void DrawCdpLines(ToPict& pane, const TArrayOfSingle& levels, int cursor) {
   const int left = pane.Coord.XToPixel(cursor > kLastCaptionMinute ? 5 : cursor + 1);
   const ui::Size size = pane.canvas.TextSize("AH=99999999");
   for (std::size_t i = 0; i < std::min(levels.size(), std::size(kNames)); ++i) {
-    if (!IsPrice(levels[i])) continue;
+    if (!HasPrice(levels[i])) continue;
     const int top = pane.Coord.YToPixel(levels[i]) + 2;
     pane.Coord.DrawTextRect(SetTextRectInfo({left, top, left + size.width, top + size.height},
-                                            kNames[i] + (" = " + NumberText(kTwoDecimals, levels[i])), ui::kYellow,
-                                            pane.BackColor(), Cell::kLeft, 1, true));
+                                            kNames[i] + (" = " + TGxU::FormatByCode(kTwoDecimals, levels[i])),
+                                            ui::kYellow, pane.BackColor(), Cell::kLeft, 1, true));
   }
 }
 
 // The index as if it had begun the day at the stock's reference.
 void DrawIndexOverlay(ToPict& pane, float reference, const StockOverlay& overlay) {
-  if (!IsPrice(reference) || !IsPrice(overlay.index_reference)) return;
+  if (!HasPrice(reference) || !HasPrice(overlay.index_reference)) return;
   TArrayOfSingle line = WithoutGaps(overlay.index);
   for (float& value : line) value = HasValue(value) ? value / overlay.index_reference * reference : reference;
   DrawPlainLine(pane, 1, overlay.kind == StockOverlay::kMarketIndex ? ui::kYellow : ui::kWhite, reference, line);
@@ -83,7 +81,7 @@ void DrawIndexOverlay(ToPict& pane, float reference, const StockOverlay& overlay
 }  // namespace
 
 void PriceRange::Widen(float price) {
-  if (!IsPrice(price)) return;
+  if (!HasPrice(price)) return;
   high = high == 0 ? price : std::max(high, price);
   low = low == 0 ? price : std::min(low, price);
 }
@@ -129,7 +127,7 @@ TArrayOfSingle WeightedAverage(const TArrayOfSingle& prices, const TArrayOfSingl
   TArrayOfSingle average(std::min(prices.size(), volumes.size()));
   double lots = 0, amount = 0;
   for (std::size_t i = 0; i < average.size(); ++i) {
-    if (IsPrice(prices[i]) && HasValue(volumes[i]) && volumes[i] > 0)
+    if (HasPrice(prices[i]) && HasValue(volumes[i]) && volumes[i] > 0)
       lots += volumes[i], amount += static_cast<double>(prices[i]) * volumes[i];
     average[i] = lots > 0 ? static_cast<float>(amount / lots) : prices[i];
   }
@@ -150,8 +148,8 @@ void DrawMinutePrices(ToPict& pane, float reference, const MinuteSeries& minutes
   float before = reference;
   for (int x = 0; const float close : minutes.closes) {
     ++x;
-    if (!IsPrice(close)) continue;
-    if (!IsPrice(before)) before = close;
+    if (!HasPrice(close)) continue;
+    if (!HasPrice(before)) before = close;
     pane.Coord.DrawLineColor(TGxU::ColorOfChange(close - before), x - 1, before, x, close);
     before = close;
   }
@@ -163,7 +161,7 @@ void DrawStockPriceChart(ToPict& pane, float reference, const TArrayOfSingle& la
   DrawLevelLines(pane, labels, ui::kGray);
   DrawMinuteGrid(pane, {.first = 60, .last = 240, .step = 60, .solid_step = 0, .color = ui::kGray});
   SetPen(pane, ui::kLime);
-  if (IsPrice(reference)) pane.Coord.DrawLine(0, reference, pane.Coord.XMax(), reference);
+  if (HasPrice(reference)) pane.Coord.DrawLine(0, reference, pane.Coord.XMax(), reference);
   if (overlay.kind == StockOverlay::kVolumeByPrice) DrawVolumeByPrice(pane, overlay.by_price);
   if (overlay.kind == StockOverlay::kCdp && !minutes.closes.empty()) DrawCdpLines(pane, overlay.cdp, cursor);
   if (overlay.kind >= StockOverlay::kMarketIndex) DrawIndexOverlay(pane, reference, overlay);

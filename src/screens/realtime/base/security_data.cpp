@@ -10,8 +10,6 @@
 
 namespace {
 
-enum MinuteField { kHighs = 2, kLows = 3, kCloses = 4, kVolumes = 6 };
-
 SecurityQuote::Kind KindOf(const std::string& id) {
   switch (getMktTypeOfSecuID(id)) {
     case SecuKind::Futures:
@@ -92,14 +90,14 @@ OrderBook LoadOrderBook(const std::string& id, int levels) {
 
 MinuteSeries LoadMinuteSeries(const std::string& id) {
   const auto load = [&](int field) { return Gateway::GetRealValueListOfT(field, id, kOneMinutePeriod); };
-  MinuteSeries series{load(kHighs), load(kLows), load(kCloses), load(kVolumes)};
+  MinuteSeries series{load(kBarHigh), load(kBarLow), load(kBarClose), load(kBarVolume)};
   if (KindOf(id) != SecurityQuote::kIndex)
     series.inner = load(live::kBarInsideVolume), series.outer = load(live::kBarOutsideVolume);
   return series;
 }
 
 TArrayOfSingle LoadMinuteCloses(const std::string& id) {
-  return Gateway::GetRealValueListOfT(kCloses, id, kOneMinutePeriod);
+  return Gateway::GetRealValueListOfT(kBarClose, id, kOneMinutePeriod);
 }
 
 float LoadReference(const std::string& id) {

@@ -8,6 +8,15 @@
 #include "feed/live_codes.h"
 #include "screens/base/cell_text.h"
 
+inline constexpr int kOpeningOfStocks = 9 * 60, kMinutesOfStocks = 271;  // the closing prices have a minute too
+inline constexpr int kOneMinutePeriod = 11, kFiveMinutePeriod = 3;
+inline constexpr int kBarHigh = 2, kBarLow = 3, kBarClose = 4, kBarVolume = 6;
+// What the listed market sold at the bid and bought at the ask in each minute, and the balance of both in percent.
+inline constexpr std::array kFlowOfVolumes{0x1A10B, 0x1A10C, 0x1A117}, kFlowOfValues{0x1A10D, 0x1A10E, 0x1A122};
+
+inline bool HasPrice(float value) { return HasValue(value) && value != 0; }  // that of a spread may be negative
+inline bool IsPositive(float value) { return HasValue(value) && value > 0; }
+
 struct PriceLimits {
   float reference = kNoValue, up = 0, down = 0;  // a limit of 0: there is none
   CellColors ColorsOf(float price, ui::Color otherwise = ui::kWhite) const;
@@ -34,7 +43,6 @@ struct BookLevel {
 using OrderBook = std::vector<BookLevel>;  // the best first
 OrderBook LoadOrderBook(const std::string& id, int levels = 5);
 
-inline constexpr int kOneMinutePeriod = 11;
 struct MinuteSeries {  // oldest first, from the opening
   TArrayOfSingle highs = {}, lows = {}, closes = {}, volumes = {};
   TArrayOfSingle inner = {}, outer = {};  // traded at the bid and at the ask; an index has none

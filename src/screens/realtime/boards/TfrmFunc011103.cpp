@@ -63,8 +63,6 @@ void Tlo011103::SetTableBorders() {
 
 namespace {
 
-constexpr int kMinutesOfDay = kLastMinute + 1;
-
 int RowAt(const ToPict& pane, int y) {
   return ToInteger(std::floor(static_cast<float>(y - pane.Grid.GetRect().top) / pane.Grid.GetCellHeight()));
 }
@@ -122,12 +120,12 @@ void Tleh011103::PositionChanged() { board_.RefreshPanels(PanelType::kPosition);
 
 int Tleh011103::LastPosition() {
   constexpr int kStep = 5;
-  return std::min(TGxCALC::BarsOfToday(kOpeningOfStocks, kMinutesOfDay, KOVA().TradingDate(), kStep),
+  return std::min(TGxCALC::BarsOfToday(kOpeningOfStocks, kMinutesOfStocks, KOVA().TradingDate(), kStep),
                   kLastMinute / kStep);
 }
 
 int Tleh011105::LastPosition() {
-  const int minutes = TGxCALC::BarsOfToday(kOpeningOfStocks, kMinutesOfDay, KOVA().TradingDate(), 1);
+  const int minutes = TGxCALC::BarsOfToday(kOpeningOfStocks, kMinutesOfStocks, KOVA().TradingDate(), 1);
   return minutes >= kLastMinute ? kLastMinute : std::max(0, minutes - IsTodayDataDay());
 }
 

@@ -4,9 +4,7 @@
 
 #include "screens/realtime/base/security_cells.h"
 
-inline constexpr int kFiveMinutePeriod = 3;
-inline constexpr int kBarClose = 4, kBarVolume = 6;
-inline constexpr int kOpeningOfStocks = 9 * 60, kLastMinute = 270;
+inline constexpr int kLastMinute = kMinutesOfStocks - 1;
 
 // The values of now, one for each code; `otherwise` for all when there is no answer. No id: of the whole market.
 TArrayOfSingle LatestValues(const std::string& id, const TArrayOfInteger& codes, float otherwise = 0);

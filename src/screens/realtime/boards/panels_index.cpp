@@ -16,15 +16,9 @@
 
 namespace {
 
-constexpr int kHundredths = 0x2000;  // blank at zero
 constexpr int kBarMinutes = 5;
 
 bool IsIndexId(const std::string& id) { return KOVA().Groups().FindIndexNameRec(id); }
-
-// A caption may hold commas; its place only needs its width.
-std::string PlaceFor(const std::string& caption) {
-  return std::string(static_cast<std::size_t>(Columns(caption)), '9');
-}
 
 Cell Item(CellBox box, std::string text, ui::Color color, Cell::Align align = Cell::kLeft) {
   return MakeCell(box, std::move(text), {color}, align);
@@ -38,10 +32,10 @@ Cells IndexHeaderCells(const PanelView& view) {
   const DayPrices day(id, kFiveMinutePeriod);
   const float price = day.AfterOrReference(view.position);
   const PriceChange change(price, day.reference);
-  const auto row = SampleColumns("," + PlaceFor(caption) + ",^,9999.99,^,＋,,9.99%", view.panel.place.Cols);
-  return {Item(row[1], caption, ui::kWhite), Item(row[3], TGxU::FormatByCode(kHundredths, price), change.Color()),
+  const auto row = SampleColumns("," + SampleFor(caption) + ",^,9999.99,^,＋,,9.99%", view.panel.place.Cols);
+  return {Item(row[1], caption, ui::kWhite), Item(row[3], TGxU::FormatByCode(kTwoOrBlank, price), change.Color()),
           Item(row[5], SignText(change.percent), change.Color(), Cell::kRight),
-          Item(row[7], PercentText(kHundredths, change.percent), change.Color())};
+          Item(row[7], PercentText(kTwoOrBlank, change.percent), change.Color())};
 }
 
 Cells MainIndexHeaderCells(const PanelView& view) {
@@ -52,19 +46,19 @@ Cells MainIndexHeaderCells(const PanelView& view) {
   const float turnover = LastValueOf(
       TGxCALC::CumulativeSum(Gateway::GetRealValueListOfT(kBarVolume, id, kFiveMinutePeriod)), view.position);
   const auto row =
-      SampleColumns("^,99:99,^," + PlaceFor(caption) +
+      SampleColumns("^,99:99,^," + SampleFor(caption) +
                         ",^,9999.99,^,＋,,9.99,^,＋,,9.99%,^,成交金額,^,9999.99,,億元,　　　　　　　　　　",
                     view.panel.place.Cols);
   const ui::Color color = change.Color();
   return {Item(row[1], MinuteText(kOpeningOfStocks + kBarMinutes * view.position), ui::kWhite, Cell::kRight),
           Item(row[3], caption, ui::kWhite),
-          Item(row[5], TGxU::FormatByCode(kHundredths, price), color),
+          Item(row[5], TGxU::FormatByCode(kTwoOrBlank, price), color),
           Item(row[7], SignText(change.amount), color, Cell::kRight),
-          Item(row[9], AbsoluteText(kHundredths, change.amount), color),
+          Item(row[9], AbsoluteText(kTwoOrBlank, change.amount), color),
           Item(row[11], SignText(change.percent), color, Cell::kRight),
-          Item(row[13], PercentText(kHundredths, change.percent), color),
+          Item(row[13], PercentText(kTwoOrBlank, change.percent), color),
           Item(row[15], "成交金額", ui::kWhite, Cell::kRight),
-          Item(row[17], TGxU::FormatByCode(kHundredths, turnover), ui::kWhite, Cell::kRight),
+          Item(row[17], TGxU::FormatByCode(kTwoOrBlank, turnover), ui::kWhite, Cell::kRight),
           Item(row[19], "億元", ui::kWhite, Cell::kCentre)};
 }
 

@@ -18,13 +18,13 @@
 
 namespace {
 
-constexpr float kExtent = 273;                         // minutes: the closing prices come at 13:33
-constexpr int kTenths = 0x1000, kHundredths = 0x2000;  // blank at zero
+constexpr float kExtent = 273;   // minutes: the closing prices come at 13:33
+constexpr int kTenths = 0x1000;  // blank at zero
 
 struct FlowCodes {  // selling, buying and a percentage, of the listed market
   std::array<int, 3> volumes, values;
 };
-constexpr FlowCodes kPerMinute{{0x1A10B, 0x1A10C, 0x1A117}, {0x1A10D, 0x1A10E, 0x1A122}};
+constexpr FlowCodes kPerMinute{kFlowOfVolumes, kFlowOfValues};
 constexpr FlowCodes kAccumulated{{0x1A118, 0x1A119, 0x1A120}, {0x1A123, 0x1A124, 0x1A125}};
 
 struct Flow {
@@ -62,11 +62,6 @@ void BeginChart(ToPict& pane) {
 }
 
 Cell Caption(float row, std::string text) { return {0, row, 4, std::move(text), ui::kYellow, {}, Cell::kCentre}; }
-
-Cells WithFont(float factor, Cells cells) {
-  for (Cell& cell : cells) cell.font_factor = factor;
-  return cells;
-}
 
 int MinuteOfDay(const std::string& hhmm) {
   return std::clamp(ParseInt(hhmm, 0), 0, 9999) / 100 * 60 + ParseInt(hhmm, 0) % 100;
@@ -137,15 +132,7 @@ void DrawGivenTimes(ToPict& pane, const PanelView& view) {
 
 void DrawFlowShare(ToPict& pane, const PanelView& view) {
   const std::optional<Flow> flow = LoadFlow(view.panel, kAccumulated);
-  if (!flow || !HasValue(Latest(flow->percent))) return;
-  const ui::Rect cell = pane.Grid.GetBoxRect(0, 4, 4, 1);
-  pane.canvas.pen = {ui::kGray};
-  pane.canvas.brush = {ui::kAqua};
-  pane.canvas.Rectangle({cell.left + 1, cell.top + 1, cell.right - 1, cell.bottom - 1});
-  ui::Rect bought{cell.left + 2, cell.top + 2, cell.right - 2, cell.bottom - 2};
-  bought.right = bought.left + RoundToInteger(bought.Width() * std::clamp(1 - Latest(flow->percent) / 100.0, 0.0, 1.0));
-  pane.canvas.brush = {ui::kRed};
-  pane.canvas.FillRect(bought);
+  if (flow && HasValue(Latest(flow->percent))) DrawGauge(pane, 4, 100 - Latest(flow->percent));
 }
 
 Cells AccumulatedFlowCells(const PanelView& view) {
@@ -174,9 +161,9 @@ Cells IndexValueCells(const PanelView& view) {
               {0, 11, 3.75, TGxU::FormatByCode(kTwoDecimals, Latest(decision)), ui::kWhite}};
   for (const auto& [row, price] : {std::pair{2.0f, day.AfterOrReference(cursor)}, {5.5f, Latest(day.closes)}}) {
     const PriceChange change(price, day.reference);
-    cells.insert(cells.end(), {{0, row, 3.75, TGxU::FormatByCode(kHundredths, price), change.Color()},
+    cells.insert(cells.end(), {{0, row, 3.75, TGxU::FormatByCode(kTwoOrBlank, price), change.Color()},
                                {0.2f, row + 1, 1, SignText(change.amount), change.Color()},
-                               {1.2f, row + 1, 2.5, AbsoluteText(kHundredths, change.amount), change.Color()}});
+                               {1.2f, row + 1, 2.5, AbsoluteText(kTwoOrBlank, change.amount), change.Color()}});
   }
   cells = WithFont(0.9428f, std::move(cells));
   cells.front().font_factor = 1.3f;

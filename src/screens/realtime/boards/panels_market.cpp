@@ -116,7 +116,7 @@ Cells SectorListCells(const PanelView& view) {
 }
 
 Cells OrderStatisticsCells(const PanelView& view) {
-  constexpr int kNone = -1, kWhole = 0, kThousandths = 0x3000;  // both blank at zero
+  constexpr int kNone = -1, kThreeOrBlank = 0x3000;
   constexpr struct {
     const char* name;
     int lots, orders, average;  // without an average: at a limit, and known of the listed market only
@@ -133,10 +133,10 @@ Cells OrderStatisticsCells(const PanelView& view) {
       values = LatestValues(view.panel.Argument(0), {market.Code(lots), market.Code(orders), market.Code(average)});
     if (average == kNone) values[2] = Quotient(values[0], values[1]);
     cells.insert(cells.end(), {Label(0, row, 6, std::string(name) + "張數", Cell::kLeft),
-                               {6.25, row, 4.75, TGxU::FormatByCode(kWhole, values[0]), ui::kRed},
+                               {6.25, row, 4.75, TGxU::FormatByCode(kWholeOrBlank, values[0]), ui::kRed},
                                Label(0, row + 1, 6, std::string(name) + "筆數", Cell::kLeft),
-                               {6.25, row + 1, 4.75, TGxU::FormatByCode(kWhole, values[1]), ui::kAqua},
-                               {11.25, row + 1, 3.25, TGxU::FormatByCode(kThousandths, values[2]), ui::kWhite}});
+                               {6.25, row + 1, 4.75, TGxU::FormatByCode(kWholeOrBlank, values[1]), ui::kAqua},
+                               {11.25, row + 1, 3.25, TGxU::FormatByCode(kThreeOrBlank, values[2]), ui::kWhite}});
     row += 2;
   }
   return cells;

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int kAtBid = 1, kAtAsk = 2;
-
 struct RankedStock {
   std::string id;
   float price, value;
@@ -44,7 +42,6 @@ std::vector<RankedStock> LoadRanking(const PanelView& view, int room) {
 }
 
 CellColors ValueColorsOf(const RankingType& type, const RankedStock& stock) {
-  constexpr ui::Color kDarkRed = 0x000099;
   switch (type.ink) {
     case RankingType::kYellow:
       return {ui::kYellow};
@@ -53,8 +50,7 @@ CellColors ValueColorsOf(const RankingType& type, const RankedStock& stock) {
     case RankingType::kAroundOne:
       return {TGxU::ColorOfChange(HasValue(stock.value) ? stock.value - 1 : kNoValue)};
     case RankingType::kSide:
-      if (stock.side == kAtBid) return {ui::kNavy, ui::kGreen};
-      return stock.side == kAtAsk ? CellColors{ui::kSilver, kDarkRed} : CellColors{ui::kSilver};
+      return SideColors(stock.side);
     case RankingType::kSign:
       break;
   }
@@ -68,7 +64,7 @@ Cells InstantVolumeCells(const PanelView& view) {
   Cells cells;
   float row = 0;
   for (const RankedStock& stock : LoadRanking(view, ToInteger(view.panel.place.Rows) / 2)) {
-    const ui::Color color = stock.side == kAtBid ? ui::kAqua : stock.side == kAtAsk ? ui::kRed : ui::kLime;
+    const ui::Color color = stock.side == kSideAtBid ? ui::kAqua : stock.side == kSideAtAsk ? ui::kRed : ui::kLime;
     cells.push_back({0.3f, row++, width, KOVA().Groups().GetStkName(stock.id), ui::kYellow});
     cells.push_back({0.3f, row++, width, TGxU::FloatToText(0, false, stock.value), color});
   }

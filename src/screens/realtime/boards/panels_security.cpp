@@ -54,14 +54,7 @@ Cells TickListCells(const PanelView& view) {
   return cells;
 }
 
-void DrawTickBlocks(ToPict& pane, const PanelView&) {
-  const ui::Rect area = pane.Grid.GetRect();
-  pane.canvas.pen = {ui::kLime};
-  for (int block = 1; block < pane.Grid.Cols(); ++block) {
-    const int x = pane.Grid.GetColumnRect(block).left;
-    pane.canvas.Line(x, area.top, x, area.bottom);
-  }
-}
+void DrawTickBlocks(ToPict& pane, const PanelView&) { DrawBlockLines(pane, pane.Grid.Cols(), ui::kLime); }
 
 Cells TickTitleCells(const PanelView& view) {
   const SecurityQuote quote = QuoteOf(view);

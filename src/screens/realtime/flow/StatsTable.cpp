@@ -13,12 +13,11 @@ using namespace flow;
 namespace {
 
 constexpr int kNone = -1;
-constexpr int kWhole = 0, kSignedWhole = 0x10, kDecimals = 0x2000, kSignedDecimals = 0x2010;
 // Inks that depend on a value.
 constexpr ui::Color kOfIndex = 0x1000000, kBySign = 0x1000001, kAskBySign = 0x1000002;
 
 struct Figure {
-  int code = kNone, format = kWhole;
+  int code = kNone, format = kWholeOrBlank;
   ui::Color ink = ui::kWhite;
 };
 struct Item {
@@ -29,16 +28,16 @@ struct Item {
 enum ItemName : std::size_t { kTimeItem, kIndexItem, kLotsItem = 3, kOrdersItem, kTradedItem = 8, kTradesItem };
 constexpr Item kItems[] = {
     {"時 間", 3, {}},
-    {"", 4, {{kIndex, kDecimals, kOfIndex}, {kIndexChange, kSignedDecimals, kBySign}}},
-    {"成交值", 3.5, {{kTurnover, kDecimals, ui::kYellow}, {kTurnoverAdded, kSignedDecimals, ui::kRed}}},
-    {"買賣張", 4, {{kBidLots, kWhole, ui::kRed}, {kAskLots, kWhole, ui::kAqua}}},
-    {"買賣筆", 3.5, {{kBidOrders, kWhole, ui::kRed}, {kAskOrders, kWhole, ui::kAqua}}},
-    {"平均", 2.5, {{kLotsPerBid, kDecimals, ui::kRed}, {kLotsPerAsk, kDecimals, ui::kAqua}}},
+    {"", 4, {{kIndex, kTwoOrBlank, kOfIndex}, {kIndexChange, kSignedTwoOrBlank, kBySign}}},
+    {"成交值", 3.5, {{kTurnover, kTwoOrBlank, ui::kYellow}, {kTurnoverAdded, kSignedTwoOrBlank, ui::kRed}}},
+    {"買賣張", 4, {{kBidLots, kWholeOrBlank, ui::kRed}, {kAskLots, kWholeOrBlank, ui::kAqua}}},
+    {"買賣筆", 3.5, {{kBidOrders, kWholeOrBlank, ui::kRed}, {kAskOrders, kWholeOrBlank, ui::kAqua}}},
+    {"平均", 2.5, {{kLotsPerBid, kTwoOrBlank, ui::kRed}, {kLotsPerAsk, kTwoOrBlank, ui::kAqua}}},
     {"增加張", 3.5, {{kBidLotsAdded, kSignedWhole, kBySign}, {kAskLotsAdded, kSignedWhole, kAskBySign}}},
     {"增加筆", 3.5, {{kBidOrdersAdded, kSignedWhole, kBySign}, {kAskOrdersAdded, kSignedWhole, kAskBySign}}},
     {"成交張", 4, {{kTradedLots}, {kTradedLotsAdded, kSignedWhole, kBySign}}},
     {"成交筆", 3.5, {{kTrades}, {kTradesAdded, kSignedWhole, kBySign}}},
-    {"平均", 2.5, {{kLotsPerTrade, kDecimals}, {}}}};
+    {"平均", 2.5, {{kLotsPerTrade, kTwoOrBlank}, {}}}};
 constexpr float kGap = 0.5f, kFont = 0.95f;
 
 ui::Color ColorOf(ui::Color ink, float value, float index_change) {
@@ -169,7 +168,7 @@ int StatsTable::RecordCount() const { return latest_.time == 0 ? 0 : latest_.num
 TArrayOfString StatsTable::ReportRow(int number) const {
   const Record record = Fetch(number);
   const auto& [upper, lower] = record.lines;
-  TArrayOfString row{TimeText(record.time), TGxU::FormatByCode(kDecimals, upper[kIndexItem])};
+  TArrayOfString row{TimeText(record.time), TGxU::FormatByCode(kTwoOrBlank, upper[kIndexItem])};
   for (const float count : {upper[kLotsItem], lower[kLotsItem], upper[kOrdersItem], lower[kOrdersItem],
                             upper[kTradedItem], upper[kTradesItem]})
     row.push_back(TGxU::FloatToText(0, true, count));

@@ -27,8 +27,7 @@ class Tleh011112 : public Tleh0110 {
 }  // namespace
 
 ToLO* TfrmFunc011112::CreateLO() {
-  return ui::New<TloFlow>(*this, ui::Size{40, 24}, TloFlow::StatusLine{23.1f, 0.9f},
-                          StatsTable::Panes(1.1f, kPageRows));
+  return ui::New<TloWithStatusLine>(*this, ui::Size{40, 24}, StatsTable::Panes(1.1f, kPageRows));
 }
 
 std::unique_ptr<ToLEH> TfrmFunc011112::CreateLEH() {

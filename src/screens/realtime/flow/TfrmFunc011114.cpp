@@ -134,7 +134,7 @@ ToLO* TfrmFunc011114::CreateLO() {
   add_chart(21, 10, 18.3f, 20);
   panes.push_back({{21, 29.3f, 20, 0.7f, 25, 1}, PaneRole::Own, kNoFrame});
   for (const float left : {20.0f, 41.0f}) panes.push_back({{left, 0, 1, 30, 1, 30}, PaneRole::Own, kNoFrame});
-  return ui::New<TloFlow>(*this, ui::Size{42, 31}, TloFlow::StatusLine{30, 1}, std::move(panes));
+  return ui::New<TloWithStatusLine>(*this, ui::Size{42, 31}, std::move(panes));
 }
 
 std::unique_ptr<ToLEH> TfrmFunc011114::CreateLEH() { return std::make_unique<Tleh011114>(*this); }

@@ -23,16 +23,16 @@ constexpr Statistic kStatistics[] = {kBidLotsAdded,      kAskLotsAdded, kLotsPer
                                      kBidShare,          kAskShare};
 
 // The side panels keep their width in pixels.
-class Tlo011116 : public TloFlow {
+class Tlo011116 : public TloWithStatusLine {
  public:
-  explicit Tlo011116(TfrmFunc& screen) : TloFlow(screen, {40, 27}, {26, 1}, OwnPanes(4)) {}
+  explicit Tlo011116(TfrmFunc& screen) : TloWithStatusLine(screen, {40, 27}, OwnPanes(4)) {}
 
   void ArrangePanes() override {
     constexpr float kWidest = 13;
     const int screen = TGxSCR::ScreenWidth(), pixels = screen >= 1920 ? 140 : screen >= 1024 ? 100 : screen / 12;
     if (const float column = static_cast<float>(ClientRect().Width()) / 40; column > 1)
       std::ranges::copy(OwnPanes(std::min(kWidest, static_cast<float>(pixels) / column)), panes_.begin());
-    TloFlow::ArrangePanes();
+    TloWithStatusLine::ArrangePanes();
   }
 
  private:
@@ -73,17 +73,6 @@ void DrawBarsPair(ToPict& pane, const TArrayOfSingle& bids, const TArrayOfSingle
     else
       bar(ask, kAskColor), bar(bid, ui::kRed);
   }
-}
-
-void DrawGauge(ToPict& pane, float top, float bid_share) {
-  const ui::Rect box = pane.Grid.GetBoxRect(0, top, 4, 1);
-  ui::Rect gauge{box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
-  pane.canvas.pen = {ui::kGray};
-  pane.canvas.brush = {ui::kAqua};
-  pane.canvas.Rectangle(gauge);
-  gauge.right = gauge.left + RoundToInteger(gauge.Width() * std::clamp<double>(bid_share, 0, 100) / 100);
-  pane.canvas.brush = {ui::kRed};
-  pane.canvas.Rectangle(gauge);
 }
 
 struct Panel {  // four cells wide
@@ -130,7 +119,7 @@ class Tleh011116 : public TlehWithCursor {
     panel.Centre(10, TGxU::FloatToText(1, false, Now(kBidShare)), ui::kRed, 0, 2);
     panel.Centre(10, TGxU::FloatToText(1, false, Now(kAskShare)), ui::kAqua, 2, 2);
     DrawCells(pane, panel.cells);
-    if (HasValue(Now(kBidShare))) DrawGauge(pane, 9, Now(kBidShare));
+    DrawGauge(pane, 9, Now(kBidShare));
   }
 
   void DrawPane4(ToPict& pane) override {

@@ -123,7 +123,7 @@ ToLO* TfrmFunc011124::CreateLO() {
   add_chart(0, 18, 9);
   for (const float top : {0.0f, 7.0f, 14.0f, 21.0f}) add_chart(18, top, 6);
   for (const float left : {0.0f, 18.0f}) panes.push_back({{left, 28, 18, 1, 30, 1}, PaneRole::Own, TQDBorder::None});
-  return ui::New<TloFlow>(*this, ui::Size{36, 30}, TloFlow::StatusLine{29, 1}, std::move(panes));
+  return ui::New<TloWithStatusLine>(*this, ui::Size{36, 30}, std::move(panes));
 }
 
 std::unique_ptr<ToLEH> TfrmFunc011124::CreateLEH() { return std::make_unique<Tleh011124>(*this); }

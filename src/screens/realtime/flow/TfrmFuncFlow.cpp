@@ -22,17 +22,3 @@ void TfrmFuncFlow::DoReload(Reload) {
   FillAll();
   RefreshAllButInformation();
 }
-
-TloFlow::TloFlow(TfrmFunc& screen, ui::Size grid, StatusLine status, std::vector<PaneRow> own)
-    : TLo0110(screen), panes_(std::move(own)), grid_(grid) {
-  float left = 0;
-  const auto add = [&](PaneRole role, float width) {
-    panes_.push_back({{left, status.top, width, status.height, width, 1}, role, TQDBorder::Single, kBarColor});
-    left += width;
-  };
-  add(PaneRole::Connection, 3);
-  add(PaneRole::Clock, 4);
-  add(PaneRole::Information, static_cast<float>(grid.width - 13));
-  add(PaneRole::Title, 3);
-  add(PaneRole::Picture, 3);
-}

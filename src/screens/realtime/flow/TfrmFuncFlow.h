@@ -26,20 +26,3 @@ class OtcTwin : public Listed {
   using Listed::Listed;
   const StockMarket& GetStatMarket() const override { return kOtcMarket; }
 };
-
-// A screen's own panes, and the status line below them.
-class TloFlow : public TLo0110 {
- public:
-  struct StatusLine {
-    float top, height;
-  };
-  TloFlow(TfrmFunc& screen, ui::Size grid, StatusLine status, std::vector<PaneRow> own);
-  ui::Size GetGridSize() const override { return grid_; }
-  std::span<const PaneRow> Panes() const override { return panes_; }
-
- protected:
-  std::vector<PaneRow> panes_;
-
- private:
-  const ui::Size grid_;
-};

@@ -13,15 +13,14 @@
 #include "screens/realtime/base/security_data.h"
 
 namespace flow {
-namespace {
-constexpr int kOpening = 9 * 60, kDayMinutes = 271;
-}
 
 // ---- The axis
 
-int Axis::LastBar() const { return TGxCALC::BarsOfToday(kOpening, kDayMinutes, KOVA().TradingDate(), bar_minutes) - 1; }
+int Axis::LastBar() const {
+  return TGxCALC::BarsOfToday(kOpeningOfStocks, kMinutesOfStocks, KOVA().TradingDate(), bar_minutes) - 1;
+}
 
-std::string Axis::TimeOf(int bar) const { return MinuteText(kOpening + bar * bar_minutes); }
+std::string Axis::TimeOf(int bar) const { return MinuteText(kOpeningOfStocks + bar * bar_minutes); }
 
 void Axis::DrawGrid(ToPict& pane) const {
   pane.Coord.SetWorldRect(0, 0, extent, 1);
@@ -31,7 +30,7 @@ void Axis::DrawGrid(ToPict& pane) const {
 void Axis::DrawLabels(ToPict& pane) const {
   pane.Coord.SetWorldRect(0, 0, extent, 1);
   pane.SetCanvasFontHeight(1);
-  DrawTimeLabels(pane, {label_step, ToInteger(extent), label_step, kOpening, bar_minutes});
+  DrawTimeLabels(pane, {label_step, ToInteger(extent), label_step, kOpeningOfStocks, bar_minutes});
 }
 
 // ---- Series
@@ -45,11 +44,10 @@ TArraysOfSingle LoadSeries(const StockMarket& market, const Axis& axis, std::spa
 }
 
 void IndexDay::Load(const StockMarket& market, const Axis& axis) {
-  constexpr int kClose = 4, kVolume = 6;
   const float answer = LoadReference(market.index_id);
   reference = HasValue(answer) && answer > 0 ? answer : kNoValue;
-  closes = Gateway::GetRealValueListOfT(kClose, market.index_id, axis.period);
-  turnovers = Gateway::GetRealValueListOfT(kVolume, market.index_id, axis.period);
+  closes = Gateway::GetRealValueListOfT(kBarClose, market.index_id, axis.period);
+  turnovers = Gateway::GetRealValueListOfT(kBarVolume, market.index_id, axis.period);
 }
 
 float IndexDay::At(int bar) const {

@@ -14,30 +14,19 @@ namespace {
 constexpr float kLastX = 322;  // minutes from 08:45, and room for the prices
 constexpr TitleBox kEnlargeBox{15, 3};
 
-class Tlo011120 : public TLo0110 {
- public:
-  using TLo0110::TLo0110;
-  ui::Size GetGridSize() const override { return {36, 30}; }
+const std::vector<PaneRow> kPanes{{{0, 0, 36, 1, kTitleColumns, 1}},
+                                  {{0, 1, 36, 1, 41, 1}, PaneRole::Own, TQDBorder::Single, kBarColor},
+                                  {{0, 2, 36, 15, 41, 15}},
+                                  {.place = {0, 17, 18, 6.3f, 34, 8}, .hand = true},
+                                  {.place = {18, 17, 18, 6.3f, 34, 8}, .hand = true},
+                                  {{0, 23.3f, 18, 0.7f, 18, 1}},
+                                  {{18, 23.3f, 18, 0.7f, 18, 1}},
+                                  {{0, 24, 18, 5, 21, 5}},
+                                  {{18, 24, 18, 5, 21, 5}}};
 
-  std::span<const PaneRow> Panes() const override {
-    using enum PaneRole;
-    constexpr auto kSingle = TQDBorder::Single;
-    static constexpr PaneRow kPanes[] = {{{0, 0, 36, 1, kTitleColumns, 1}},
-                                         {{0, 1, 36, 1, 41, 1}, Own, kSingle, kBarColor},
-                                         {{0, 2, 36, 15, 41, 15}},
-                                         {{0, 17, 18, 6.3f, 34, 8}, Own, kSingle, ui::kBlack, true},
-                                         {{18, 17, 18, 6.3f, 34, 8}, Own, kSingle, ui::kBlack, true},
-                                         {{0, 23.3f, 18, 0.7f, 18, 1}},
-                                         {{18, 23.3f, 18, 0.7f, 18, 1}},
-                                         {{0, 24, 18, 5, 21, 5}},
-                                         {{18, 24, 18, 5, 21, 5}},
-                                         {{0, 29, 3, 1, 3, 1}, Connection, kSingle, kBarColor},
-                                         {{3, 29, 4, 1, 4, 1}, Clock, kSingle, kBarColor},
-                                         {{7, 29, 23, 1, 23, 1}, Information, kSingle, kBarColor},
-                                         {{30, 29, 3, 1, 3, 1}, Own, kSingle, kBarColor},
-                                         {{33, 29, 3, 1, 3, 1}, Picture}};
-    return kPanes;
-  }
+class Tlo011120 : public TloWithStatusLine {
+ public:
+  explicit Tlo011120(TfrmFunc& screen) : TloWithStatusLine(screen, {36, 30}, kPanes, PaneRole::Own) {}
 
   void SetTableBorders() override {
     TLo0110::SetTableBorders();
@@ -200,9 +189,7 @@ class Tleh011120 : public Tleh0110 {
 
   void DrawDepthPane(ToPict& pane, Side side) {
     const Row row = FreshRow(side);
-    Cells cells = DepthCells(row, side, LoadDepth(row.sides[side].symbol), board_.underlying_);
-    for (Cell& cell : cells) cell.font_factor = 0.9f;
-    DrawCells(pane, cells);
+    DrawCells(pane, WithFont(0.9f, DepthCells(row, side, LoadDepth(row.sides[side].symbol), board_.underlying_)));
   }
 
   TfrmFunc011120& board_;

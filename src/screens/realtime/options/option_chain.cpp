@@ -15,12 +15,11 @@ namespace {
 
 constexpr int kAnyWidthWithoutZeros = -12;
 
-bool IsPrice(float value) { return HasValue(value) && value > 0; }
 bool IsOnTrial(const Quote& quote) { return HasQuoteFlags(quote.status); }
 
 // Beside an index of five digits, the third decimal of a single is noise.
 float ChangeOf(float last, float reference) {
-  if (!IsPrice(last) || !IsPrice(reference)) return kNoValue;
+  if (!IsPositive(last) || !IsPositive(reference)) return kNoValue;
   const double steps = std::max(last, reference) < 4096 ? 1000 : 100;
   return static_cast<float>(std::round((double{last} - reference) * steps) / steps);
 }
@@ -32,7 +31,7 @@ Entry SignedEntry(float value, bool plus) {
 }
 
 Entry PriceEntry(const Quote& quote, float price) {
-  if (!IsPrice(price)) return {};
+  if (!IsPositive(price)) return {};
   const CellColors colors =
       GetUpDownColors(0, TGxU::CompareState(price, quote.reference, quote.limit_up, quote.limit_down));
   return {ShortText(price), colors.font, colors.back};
@@ -145,26 +144,31 @@ Cells TitleCells(const Underlying& underlying, const std::string& product, int m
   const ui::Color color = TGxU::ColorOfChange(change);
   const std::string percent =
       HasValue(change) ? TGxU::FloatToText(2, true, 100 * change / underlying.reference, true) + "%" : "";
-  return {
-      {0, 0, 2, "現貨", ui::kYellow, {}, Cell::kLeft},
-      {2, 0, 4, IsPrice(underlying.last) ? TGxU::FloatToText(2, false, underlying.last) : "", color, {}, Cell::kLeft},
-      {6, 0, 3.5, TGxU::FloatToText(2, true, change, true), color, {}, Cell::kLeft},
-      {9.5, 0, 3, percent, color, {}, Cell::kLeft},
-      {12.5, 0, 2, "買權", ui::kYellow},
-      {14.5, 0, 3, "(CALL)", ui::kYellow, {}, Cell::kLeft},
-      {kMonthBox.left, 0, kMonthBox.width, Format("%d月", month) + kArrow, ui::kYellow, ui::kNavy, Cell::kCentre},
-      {23, 0, 2, "賣權", ui::kYellow},
-      {25, 0, 2.5, "(PUT)", ui::kYellow, {}, Cell::kLeft},
-      {32.5, 0, 2.5, "標的: ", ui::kYellow},
-      {kProductBox.left, 0, kProductBox.width, product + underlying.name + kArrow, ui::kLime, ui::kMaroon,
-       Cell::kLeft}};
+  return {{0, 0, 2, "現貨", ui::kYellow, {}, Cell::kLeft},
+          {2,
+           0,
+           4,
+           IsPositive(underlying.last) ? TGxU::FloatToText(2, false, underlying.last) : "",
+           color,
+           {},
+           Cell::kLeft},
+          {6, 0, 3.5, TGxU::FloatToText(2, true, change, true), color, {}, Cell::kLeft},
+          {9.5, 0, 3, percent, color, {}, Cell::kLeft},
+          {12.5, 0, 2, "買權", ui::kYellow},
+          {14.5, 0, 3, "(CALL)", ui::kYellow, {}, Cell::kLeft},
+          {kMonthBox.left, 0, kMonthBox.width, Format("%d月", month) + kArrow, ui::kYellow, ui::kNavy, Cell::kCentre},
+          {23, 0, 2, "賣權", ui::kYellow},
+          {25, 0, 2.5, "(PUT)", ui::kYellow, {}, Cell::kLeft},
+          {32.5, 0, 2.5, "標的: ", ui::kYellow},
+          {kProductBox.left, 0, kProductBox.width, product + underlying.name + kArrow, ui::kLime, ui::kMaroon,
+           Cell::kLeft}};
 }
 
 Cells DepthCells(const Row& row, Side side, const Depth& depth, const Underlying& underlying) {
   const Quote& quote = row.sides[side];
   float intrinsic = quote.symbol.empty() ? kNoValue : ChangeOf(underlying.last, row.strike);
   if (HasValue(intrinsic)) intrinsic = std::max(0.0f, side == kCall ? intrinsic : -intrinsic);
-  const float time_value = HasValue(intrinsic) && IsPrice(quote.last) ? quote.last - intrinsic : kNoValue;
+  const float time_value = HasValue(intrinsic) && IsPositive(quote.last) ? quote.last - intrinsic : kNoValue;
   const std::pair<const char*, Entry> figures[Depth::kLevels] = {
       {"參考價", {ShortText(quote.reference), ui::kLime}},
       {"未平倉", {TGxU::FloatToText(0, false, depth.open_interest)}},

@@ -5,6 +5,7 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
+#include "feed/live_codes.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/text/utility_text.h"
@@ -14,26 +15,15 @@ using namespace quote_rows;
 
 namespace {
 
-class TLo011000 : public TLo0110 {
- public:
-  using TLo0110::TLo0110;
-  ui::Size GetGridSize() const override { return {36, 31}; }
+const std::vector<PaneRow> kPanes{{{0, 0, 36, 1, 36, 1}, PaneRole::Own, TQDBorder::None, kBarColor, true},
+                                  {{0, 1, 36, 25, 36, 21}, PaneRole::Own, TQDBorder::None},
+                                  {{0, 26, 36, 4, 42, 4}, PaneRole::IndexHeader, TQDBorder::None},
+                                  {{28, 0, 8, 26, 9, 22}},
+                                  {{10.5, 13, 15, 4, 15, 3}, PaneRole::Progress}};
 
-  std::span<const PaneRow> Panes() const override {
-    using enum PaneRole;
-    constexpr auto kNone = TQDBorder::None, kSingle = TQDBorder::Single;
-    static constexpr PaneRow kPanes[] = {{{0, 0, 36, 1, 36, 1}, Own, kNone, kBarColor, true},
-                                         {{0, 1, 36, 25, 36, 21}, Own, kNone},
-                                         {{0, 26, 36, 4, 42, 4}, IndexHeader, kNone},
-                                         {{0, 30, 3, 1, 3, 1}, Connection, kSingle, kBarColor},
-                                         {{3, 30, 4, 1, 4, 1}, Clock, kSingle, kBarColor},
-                                         {{7, 30, 23, 1, 23, 1}, Information, kSingle, kBarColor},
-                                         {{30, 30, 3, 1, 3, 1}, Title, kSingle, kBarColor},
-                                         {{33, 30, 3, 1, 3, 1}, Picture},
-                                         {{28, 0, 8, 26, 9, 22}},
-                                         {{10.5, 13, 15, 4, 15, 3}, Progress}};
-    return kPanes;
-  }
+class TLo011000 : public TloWithStatusLine {
+ public:
+  explicit TLo011000(TfrmFunc& screen) : TloWithStatusLine(screen, {36, 31}, kPanes) {}
 
   void SetTableBorders() override {
     TLo0110::SetTableBorders();
@@ -179,11 +169,12 @@ void TfrmFunc011000::DO_PKT_I(const std::string& id) {
 }
 
 void TfrmFunc011000::ShowWarningText(const TArrayOfString& hits, const std::string&) {
+  using namespace live;
   ToPict& pane = *Layout->GetPane(kTicker);
   ticker_.resize(static_cast<std::size_t>(pane.Grid.Rows()));
   for (const std::string& id : hits) {
-    const TArrayOfSingle v =
-        Gateway::PreGet_RealDataBatch(id, kLatestRecord, {106500, 106505, 106502, 106503, 106504, 106509});
+    const TArrayOfSingle v = Gateway::PreGet_RealDataBatch(
+        id, kLatestRecord, {kLast, kTickVolume, kReference, kLimitUp, kLimitDown, kStatus});
     if (v.size() != 6) continue;
     const TolStkGrpMgr& groups = KOVA().Groups();
     const ui::Color color =
@@ -199,7 +190,7 @@ void TfrmFunc011000::ShowWarningText(const TArrayOfString& hits, const std::stri
 
 void TfrmFunc011000::SetStockId(const std::string& id) {
   TfrmFunc0110::SetStockId(id);
-  if (Layout) Layout->RefreshPanes({kTitle});
+  if (Layout) Layout->RefreshPanes({Lo().PaneOf(PaneRole::Title)->tag});
 }
 
 void TfrmFunc011000::ExportToChild(int index) {

@@ -9,7 +9,7 @@
 
 class TfrmFunc011000 : public TfrmFunc0110 {
  public:
-  enum Pane { kHeader = 0, kTable = 1, kTitle = 6, kTicker = 8 };
+  enum Pane { kHeader = 0, kTable = 1, kTicker = 3 };
   using TfrmFunc0110::TfrmFunc0110;
 
   ToLO* CreateLO() override;
@@ -68,7 +68,7 @@ class Tleh011000 : public Tleh0110 {
 
   void DrawPane0(ToPict& pane) override { ApplyColumnWidths(pane); }
   void DrawPane1(ToPict& pane) override;
-  void DrawPane8(ToPict& pane) override;
+  void DrawPane3(ToPict& pane) override;
   void CellTextPane0(const TrCellTextEvent& cell, TrTextRectInfo& info) override;
   void CellTextPane1(const TrCellTextEvent& cell, TrTextRectInfo& info) override;
   void DoScrolled(PaneEvent& event) override;

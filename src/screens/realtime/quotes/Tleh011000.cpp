@@ -107,7 +107,7 @@ void Tleh011000::CellTextPane1(const TrCellTextEvent& cell, TrTextRectInfo& info
     info.F_sText = shorter;
 }
 
-void Tleh011000::DrawPane8(ToPict& pane) {
+void Tleh011000::DrawPane3(ToPict& pane) {
   for (int row = 0; const auto& line : list_.ticker_) {
     if (line) DrawCells(pane, line->Lay(row));
     ++row;

@@ -6,6 +6,7 @@
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
+#include "feed/live_codes.h"
 #include "foundation/Guard.h"
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/utility_text.h"
@@ -14,9 +15,9 @@
 namespace quote_rows {
 namespace {
 
-constexpr int kBid = 106496, kBidLots = 106498, kAskLots = 106499, kLast = 106500, kVolume = 106501,
-              kInstantVolume = 106505, kHigh = 106510, kLow = 106511;
-constexpr int kFixedFields[] = {106502, 106503, 106504, 106509};  // from kTripleSlot on
+using namespace live;
+
+constexpr int kFixedFields[] = {kReference, kLimitUp, kLimitDown, kStatus};  // from kTripleSlot on
 
 bool In(int code, int first, int last) { return code >= first && code <= last; }
 
@@ -27,9 +28,9 @@ int Argument(const TArrayOfString& token, std::size_t index, int otherwise) {
 }
 
 std::string LiveItem(int code, const TArrayOfString& token) {
-  if (code == 110592 || code == 110593 || code == 110598 || code == 110599)
+  if (code == kNoneAtAsk || code == kNoneAtBid || code == kRisingRun || code == kFallingRun)
     return Format("%d,%d", code, Argument(token, 3, 1));
-  if (code == 110600) return Format("%d,%d,%d", code, Argument(token, 3, 3), Argument(token, 4, 50));
+  if (code == kLargeTrades) return Format("%d,%d,%d", code, Argument(token, 3, 3), Argument(token, 4, 50));
   return Format("%d,%d", code, kLatestRecord);
 }
 
@@ -37,12 +38,7 @@ bool Same(const TrKovaFile& a, const TrKovaFile& b, int slot) {
   return std::memcmp(&a.Values[slot], &b.Values[slot], sizeof a.Values[slot]) == 0;
 }
 
-CellColors SideColors(float status) {
-  const int side = ToInteger(status) & 15;
-  return side == 1   ? CellColors{ui::kNavy, ui::kGreen}
-         : side == 2 ? CellColors{ui::kSilver, 0x000099}
-                     : CellColors{ui::kSilver};
-}
+int SideOf(float status) { return ToInteger(status) & 15; }
 
 }  // namespace
 
@@ -118,14 +114,17 @@ float StatusOf(const TrKovaFile& row) { return GetRecordValue(row, kStatusSlot).
 int NameStatus(float status) { return ToInteger(status) >> 12 & 15; }
 
 std::optional<CellColors> OwnColors(int code, float status) {
-  const bool bid_lots = In(code, 106549, 106552), ask_lots = In(code, 106565, 106568);
-  const bool quoted = In(code, kBid, kLast) || code == kInstantVolume || code == kHigh || code == kLow ||
-                      In(code, 106544, 106547) || In(code, 106560, 106563) || bid_lots || ask_lots;
+  const auto deeper = [&](int second_level) { return In(code, second_level, second_level + 3); };
+  const bool bid_lots = code == kBidVolume || deeper(kSecondBidVolume);
+  const bool ask_lots = code == kAskVolume || deeper(kSecondAskVolume);
+  const bool quoted = In(code, kBid, kLast) || code == kTickVolume || code == kChange || code == kChangePercent ||
+                      deeper(kSecondBid) || deeper(kSecondAsk) || bid_lots || ask_lots;
   if (quoted && HasQuoteFlags(status)) return CellColors{ui::kYellow, ui::kBlack};
-  if (code == 14 || code == kVolume || code == 106516 || code == 106519) return CellColors{ui::kSilver};
-  if (code == kBidLots || bid_lots) return CellColors{ui::kWhite};
-  if (code == kAskLots || ask_lots) return CellColors{ui::kYellow};
-  if (code == kInstantVolume) return SideColors(status);
+  if (code == kTurnover || code == kVolume || code == kValue80Less70Percent || code == kPreviousVolume)
+    return CellColors{ui::kSilver};
+  if (bid_lots) return CellColors{ui::kWhite};
+  if (ask_lots) return CellColors{ui::kYellow};
+  if (code == kTickVolume) return SideColors(SideOf(status));
   return {};
 }
 
@@ -140,10 +139,10 @@ Cells TickerLine::Lay(int row) const {
   constexpr int kFiveCharacters = 0x2005;
   const auto top = static_cast<float>(row);
   const CellColors of_price = GetUpDownColors(0, TGxU::CompareState(price, reference, limit_up, limit_down));
-  const CellColors of_volume = SideColors(HasValue(status) ? status : 0);
+  const CellColors of_volume = SideColors(HasValue(status) ? SideOf(status) : 0);
   return {{0.25f, top, 3, name, name_color, {}, Cell::kLeft},
           {3.25f, top, 2.5f, TGxU::FormatByCode(kFiveCharacters, price), of_price.font, of_price.back},
-          {6, top, 2.5f, TGxU::FormatByCode(0, volume), of_volume.font, of_volume.back}};
+          {6, top, 2.5f, TGxU::FormatByCode(kWholeOrBlank, volume), of_volume.font, of_volume.back}};
 }
 
 std::string CategoryCaption(std::string_view name) {

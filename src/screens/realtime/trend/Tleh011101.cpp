@@ -75,7 +75,8 @@ void Tleh011101::handler_DrawPicture(PaneEvent& event) {
       return MoveCursorLine(pane);
     default:
       DrawCells(pane, CellsOf(section));
-      if (section == Trades && Data.mode.kind == TrendMode::kTickList) DrawBlockLines(pane, kTickListBlocks);
+      if (section == Trades && Data.mode.kind == TrendMode::kTickList)
+        DrawBlockLines(pane, kTickListBlocks, ui::kGreen);
   }
 }
 

@@ -27,10 +27,9 @@ RelatedLine LoadRelated(const SecurityQuote& quote) {
 }
 
 void LoadPressureSeries(TrendData& data) {
-  const TArrayOfInteger kByVolume{0x1A10B, 0x1A10C, 0x1A117}, kByValue{0x1A10D, 0x1A10E, 0x1A122};
-  TArraysOfSingle series = Gateway::GetRealDataList_BCDKLM(
-      data.mode.variant == TrendMode::kPressureByVolume ? kByVolume : kByValue, kOneMinutePeriod);
-  if (series.size() != kByVolume.size()) return;
+  const auto& codes = data.mode.variant == TrendMode::kPressureByVolume ? kFlowOfVolumes : kFlowOfValues;
+  TArraysOfSingle series = Gateway::GetRealDataList_BCDKLM({codes.begin(), codes.end()}, kOneMinutePeriod);
+  if (series.size() != codes.size()) return;
   data.selling = std::move(series[0]), data.buying = std::move(series[1]), data.pressure = std::move(series[2]);
 }
 

@@ -9,8 +9,7 @@ namespace {
 using namespace live;
 
 // Display codes; kPrice stands for the decimals of the contract.
-constexpr int kPrice = -1, kWhole = 0x100, kWholeOrBlank = 0, kSignedWhole = 0x10, kRatio = 0x3000,
-              kSignedRatio = 0x3010, kTwoOrBlank = 0x2000, kSignedTwo = 0x2110;
+constexpr int kPrice = -1, kRatio = 0x3000, kSignedRatio = 0x3010, kSignedTwo = 0x2110;
 constexpr float kGap = 0.25;  // between a value and the next caption
 constexpr ui::Color kCaption = 0x00C000, kBalanceCaption = 0xF0CAA6;
 constexpr ui::Color kBySign = 0x1000000, kByOppositeSign = 0x2000000;  // inks that are no colour
@@ -23,18 +22,18 @@ struct Figure {
 // clang-format off
 constexpr Figure kFigures[3][7] = {
     {{"成交", kLast},
-     {"未平倉", kOpenInterest, kWhole},
-     {"委買口", kOrdersD, kWhole, ui::kRed},
-     {"委賣口", kOrdersF, kWhole, ui::kAqua},
+     {"未平倉", kOpenInterest, kNoDecimals},
+     {"委買口", kOrdersD, kNoDecimals, ui::kRed},
+     {"委賣口", kOrdersF, kNoDecimals, ui::kAqua},
      {"委口差", kOrdersDLessF, kSignedWhole, kBySign},
-     {"成買筆", kOrdersA, kWhole, ui::kRed},
+     {"成買筆", kOrdersA, kNoDecimals, ui::kRed},
      {"均買口", kVolumePerA, kRatio, ui::kRed}},
     {{"開盤", kOpen},
-     {"總量", kVolume, kWhole},
-     {"委買筆", kOrdersC, kWhole, ui::kRed},
-     {"委賣筆", kOrdersE, kWhole, ui::kAqua},
+     {"總量", kVolume, kNoDecimals},
+     {"委買筆", kOrdersC, kNoDecimals, ui::kRed},
+     {"委賣筆", kOrdersE, kNoDecimals, ui::kAqua},
      {"委筆差", kOrdersCLessE, kSignedWhole, kByOppositeSign},
-     {"成賣筆", kOrdersB, kWhole, ui::kAqua},
+     {"成賣筆", kOrdersB, kNoDecimals, ui::kAqua},
      {"均賣口", kVolumePerB, kRatio, ui::kAqua}},
     {{"最高", kHigh},
      {"最低", kLow},
@@ -53,7 +52,7 @@ void AddFigure(Cells& cells, const SecurityQuote& quote, const Figure& figure, C
   const CellBox box{caption.left + caption.width, caption.top, 3 - kGap};
   if (figure.format != kPrice) {
     const ui::Color ink = balance ? TGxU::ColorOfChange(figure.ink == kBySign ? value : -value) : figure.ink;
-    cells.push_back(MakeCell(box, NumberText(figure.format, value), {ink}));
+    cells.push_back(MakeCell(box, TGxU::FormatByCode(figure.format, value), {ink}));
   } else {
     const bool trial = figure.code == kLast && quote.IsStatusQuote();
     cells.push_back(
@@ -73,7 +72,7 @@ void AddBook(Cells& cells, const TrendData& data) {
       cells.push_back(MakeCell({left, row, 3}, caption, {kCaption}, Cell::kLeft));
       cells.push_back(MakeCell({left + 3, row, 2.5}, quote.PriceText(price, 6),
                                quote.IsStatusQuote() ? plain : quote.Limits().ColorsOf(price)));
-      cells.push_back(MakeCell({left + 5.5f, row, 2.5f - kGap}, NumberText(kWholeOrBlank, volume), plain));
+      cells.push_back(MakeCell({left + 5.5f, row, 2.5f - kGap}, TGxU::FormatByCode(kWholeOrBlank, volume), plain));
     };
     const BookLevel level = i < data.book.size() ? data.book[i] : BookLevel{};
     add_side(17, kLevels[i].first, level.bid, level.bid_volume);
@@ -112,12 +111,12 @@ Cells ContractReadoutCells(const TrendData& data, ui::Color name_color, int curs
     add(12.8f, 2.5, TGxU::FloatToText(decimals, true, change, true, 6), {TGxU::ColorOfChange(change)});
   }
   if (const float volume = ValueAt(data.minutes.volumes, cursor - 1); HasValue(volume) && volume > 1)
-    cells.push_back(MakeCell({15.3f, 0, 2.5}, NumberText(kWhole, volume), {ui::kSilver}));
+    cells.push_back(MakeCell({15.3f, 0, 2.5}, TGxU::FormatByCode(kNoDecimals, volume), {ui::kSilver}));
 
   if (const float related = RelatedValueAt(data, cursor); HasValue(related) && !data.combined) {
-    add(21.5, 3.7f, NumberText(option ? kTwoDecimals : kTwoOrBlank, related), {ui::kWhite});
+    add(21.5, 3.7f, TGxU::FormatByCode(option ? kTwoDecimals : kTwoOrBlank, related), {ui::kWhite});
     const float spread = !HasValue(price) ? kNoValue : related == 0 ? 0 : price - related;
-    add(27.5, 3.5, NumberText(kSignedTwo, spread), {TGxU::ColorOfChange(spread)});
+    add(27.5, 3.5, TGxU::FormatByCode(kSignedTwo, spread), {TGxU::ColorOfChange(spread)});
   }
   return cells;
 }
@@ -148,14 +147,13 @@ Cells PressureReadoutCells(const TrendData& data, int cursor) {
   const auto add = [&](const std::string& caption, CellBox box, const TArrayOfSingle& series, int format,
                        ui::Color ink) {
     cells.push_back(MakeCell({0, box.top - 1, 4}, caption, {ui::kYellow}, Cell::kCentre));
-    cells.push_back(MakeCell(box, NumberText(format, ValueAt(series, minute)), {ink}));
+    cells.push_back(MakeCell(box, TGxU::FormatByCode(format, ValueAt(series, minute)), {ink}));
     ++box.top;
-    cells.push_back(MakeCell(box, NumberText(format, ValueAt(series, latest)), {ui::kWhite}));
+    cells.push_back(MakeCell(box, TGxU::FormatByCode(format, ValueAt(series, latest)), {ui::kWhite}));
   };
   add("霞谷(" + unit + ")", {1.2f, 1, 2.2f}, data.pressure, kTwoOrBlank,
       TGxU::ColorOfChange(ValueAt(data.pressure, minute)));
   add("賣出" + unit, {0, 4.5, 3.5}, data.selling, kWholeOrBlank, ui::kAqua);
   add("買進" + unit, {0, 8, 3.5}, data.buying, kWholeOrBlank, ui::kRed);
-  for (Cell& cell : cells) cell.font_factor = 0.95f;
-  return cells;
+  return WithFont(0.95f, std::move(cells));
 }

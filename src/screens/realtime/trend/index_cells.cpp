@@ -6,10 +6,6 @@
 
 namespace {
 
-constexpr int kTwoOrBlank = 0x2000, kSignedTwo = 0x2010;
-
-bool IsPrice(float value) { return HasValue(value) && value != 0; }
-
 std::string ChangeText(const SecurityQuote& quote, float change) {
   return HasValue(change) ? TGxU::FloatToText(Gateway::GetFloatPos(quote.id, change), true, change, true) : "";
 }
@@ -32,16 +28,16 @@ Cells IndexReadoutCells(const TrendData& data, int cursor) {
   const float volume = cursor == 0 ? 0 : ValueAt(data.minutes.volumes, cursor - 1);
   cells.push_back(MakeCell(boxes[1], quote.PriceText(price), quote.Limits().ColorsOf(price), Cell::kLeft));
   if (HasValue(volume))
-    cells.push_back(MakeCell(boxes[11], NumberText(kTwoDecimals, volume) + "億", {ui::kSilver}, Cell::kLeft));
-  if (cursor == 0 || !IsPrice(price) || !IsPrice(reference)) return cells;
+    cells.push_back(MakeCell(boxes[11], TGxU::FormatByCode(kTwoDecimals, volume) + "億", {ui::kSilver}, Cell::kLeft));
+  if (cursor == 0 || !HasPrice(price) || !HasPrice(reference)) return cells;
 
   const float change = price - reference;
   const CellColors sign{TGxU::ColorOfChange(change)};
   cells.push_back(MakeCell(boxes[3], SignText(change), sign));
-  cells.push_back(MakeCell(boxes[5], NumberText(kTwoDecimals, std::fabs(change)), sign, Cell::kLeft));
+  cells.push_back(MakeCell(boxes[5], TGxU::FormatByCode(kTwoDecimals, std::fabs(change)), sign, Cell::kLeft));
   cells.push_back(MakeCell(boxes[7], SignText(change), sign));
-  cells.push_back(
-      MakeCell(boxes[9], NumberText(kTwoDecimals, std::fabs(change) * 100 / reference) + "%", sign, Cell::kLeft));
+  cells.push_back(MakeCell(boxes[9], TGxU::FormatByCode(kTwoDecimals, std::fabs(change) * 100 / reference) + "%", sign,
+                           Cell::kLeft));
   return cells;
 }
 
@@ -60,15 +56,15 @@ Cells IndexQuoteCells(const TrendData& data) {
   const auto add_price = [&](const char* caption, int code) {
     add(caption, quote.PriceText(quote[code]), limits.ColorsOf(quote[code]));
   };
-  const float last = quote[live::kLast], change = IsPrice(last) ? quote[live::kChange] : kNoValue;
-  const float percent = HasValue(change) && IsPrice(limits.reference) ? change * 100 / limits.reference : kNoValue;
+  const float last = quote[live::kLast], change = HasPrice(last) ? quote[live::kChange] : kNoValue;
+  const float percent = HasValue(change) && HasPrice(limits.reference) ? change * 100 / limits.reference : kNoValue;
   add_price("最新", live::kLast);
   add_price("開盤", live::kOpen);
   add_price("最高", live::kHigh);
   add_price("最低", live::kLow);
   add("漲跌", ChangeText(quote, change), limits.ColorsOf(last));
-  add("漲幅", NumberText(kSignedTwo, percent), limits.ColorsOf(last));
-  add("金額", NumberText(kTwoOrBlank, quote[live::kVolume]), {ui::kWhite});
+  add("漲幅", TGxU::FormatByCode(kSignedTwoOrBlank, percent), limits.ColorsOf(last));
+  add("金額", TGxU::FormatByCode(kTwoOrBlank, quote[live::kVolume]), {ui::kWhite});
   add_price("昨收", live::kReference);
   return cells;
 }
@@ -81,7 +77,7 @@ Cells IndexTradeCells(const TrendData& data) {
   ForEachShownTrade(
       data.trades.ticks, {GetRowsPerPage(TrendMode::kIndex)}, [&](const TrTick& tick, float, float row, ui::Color) {
         const auto at = [&](std::size_t column) { return CellBox{boxes[column].left, row, boxes[column].width}; };
-        const float change = IsPrice(limits.reference) ? tick.Price - limits.reference : kNoValue;
+        const float change = HasPrice(limits.reference) ? tick.Price - limits.reference : kNoValue;
         cells.push_back(MakeCell(at(1), TradeTimeText(tick, TradeTime::Minutes), {ui::kSilver}, Cell::kLeft));
         cells.push_back(MakeCell(at(2), quote.PriceText(tick.Price), limits.ColorsOf(tick.Price)));
         cells.push_back(MakeCell(at(3), ChangeText(quote, change), {TGxU::ColorOfChange(change)}));

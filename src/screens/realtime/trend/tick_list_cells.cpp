@@ -18,9 +18,7 @@ Cells TickListCells(const TrendData& data, TradeNumbers numbers) {
     cells.push_back(MakeCell(at(5), VolumeText(quote, tick.VolumeAfter), {side}));
   };
   ForEachShownTrade(data.trades.ticks, {kTickListRows, kTickListBlocks}, add_trade);
-  if (numbered)
-    for (Cell& cell : cells) cell.font_factor = 0.8f;
-  return cells;
+  return WithFont(numbered ? 0.8f : 1, std::move(cells));
 }
 
 std::string PageMarkText(int total, int offset) {

@@ -77,7 +77,7 @@ void DrawPriceAxis(ToPict& pane, const TrendData& data) {
     if (std::ranges::any_of(taken, [&](int other) { return std::abs(y - other) < pane.canvas.font.height; })) continue;
     taken.push_back(y);
     const std::string text = kind == TrendMode::kStock
-                                 ? NumberText(kTwoDecimals, price)
+                                 ? TGxU::FormatByCode(kTwoDecimals, price)
                                  : TGxU::FloatToText(Gateway::GetFloatPos(data.quote.id, price), true, price, false, 5);
     DrawAxisLabel(pane, pane.Grid.GetRect().right - 2, price, text, limits.ColorsOf(price), kind == TrendMode::kIndex);
   }
@@ -114,7 +114,7 @@ void DrawVolumeAxis(ToPict& pane, const TrendData& data) {
   SetWorld(pane, data, {0, data.volumes.top});
   for (const float volume : data.volumes.labels)
     if (volume > 0)
-      DrawAxisLabel(pane, pane.Grid.GetRect().right - 2, volume, NumberText(kNoDecimals, volume), {ui::kWhite});
+      DrawAxisLabel(pane, pane.Grid.GetRect().right - 2, volume, TGxU::FormatByCode(kNoDecimals, volume), {ui::kWhite});
 }
 
 void DrawVolumeChart(ToPict& pane, const TrendData& data) {
@@ -134,13 +134,4 @@ void DrawPressureChart(ToPict& pane, const TrendData& data) {
                  {0, PressureTop(data.selling, data.buying), left, left + data.hours.ChartWidth()});
   SetWorld(pane, data, kOscillator, left);
   DrawPlainLine(pane, 2, ui::kYellow, ValueAt(data.pressure, 0), data.pressure);
-}
-
-void DrawBlockLines(ToPict& pane, int blocks) {
-  const ui::Rect area = pane.Grid.GetRect();
-  pane.canvas.pen = {ui::kGreen};
-  for (int block = 1; block < blocks; ++block) {
-    const int x = area.left + area.Width() * block / blocks;
-    pane.canvas.Line(x, area.top, x, area.bottom);
-  }
 }

@@ -12,4 +12,3 @@ ui::Rect IndustryStrip(const ToPict& pane);
 void DrawVolumeChart(ToPict& pane, const TrendData& data);
 
 void DrawPressureChart(ToPict& pane, const TrendData& data);
-void DrawBlockLines(ToPict& pane, int blocks);

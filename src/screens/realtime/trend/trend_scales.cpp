@@ -6,8 +6,6 @@
 
 namespace {
 
-bool IsPrice(float value) { return HasValue(value) && value != 0; }
-
 PriceRange RangeOf(float reference, const MinuteSeries& minutes) {
   PriceRange range;
   range.Widen(reference);
@@ -31,7 +29,7 @@ constexpr float kContractParts = 22, kIndexParts = 35;
 
 PriceScale FuturesScale(float reference, const MinuteSeries& minutes, const RelatedLine& underlying) {
   PriceRange range = RangeOf(reference, minutes);
-  if (IsPrice(reference)) range.Widen(underlying.closes), range.Widen(underlying.reference);
+  if (HasPrice(reference)) range.Widen(underlying.closes), range.Widen(underlying.reference);
   return EvenScale(range, range, kContractParts);
 }
 
@@ -44,17 +42,17 @@ PriceScale OptionScale(float reference, const MinuteSeries& minutes) {
 PriceScale IndexScale(float reference, const MinuteSeries& minutes, const RelatedLine& market) {
   const PriceRange range = RangeOf(reference, minutes);
   PriceRange world = range;
-  if (IsPrice(reference) && IsPrice(market.reference))
+  if (HasPrice(reference) && HasPrice(market.reference))
     for (const float close : market.closes)
-      if (IsPrice(close)) world.Widen(close / market.reference * reference);
+      if (HasPrice(close)) world.Widen(close / market.reference * reference);
   return EvenScale(range, world, kIndexParts);
 }
 
 RelatedLine IntrinsicValues(RelatedLine underlying, float strike, bool call) {
   const auto value = [&](float price) {
-    return IsPrice(price) ? std::max(0.0f, call ? price - strike : strike - price) : 0;
+    return HasPrice(price) ? std::max(0.0f, call ? price - strike : strike - price) : 0;
   };
-  if (IsPrice(underlying.reference)) underlying.reference = value(underlying.reference);
+  if (HasPrice(underlying.reference)) underlying.reference = value(underlying.reference);
   for (float& close : underlying.closes) close = value(close);
   return underlying;
 }

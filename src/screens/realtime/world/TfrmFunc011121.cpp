@@ -12,23 +12,9 @@ using namespace world;
 
 namespace {
 
-constexpr auto kSingle = TQDBorder::Single;
-
-// The screen's own panes, and below them the status line of all three.
-class TloWorld : public TLo0110 {
- public:
-  TloWorld(TfrmFunc& screen, std::vector<PaneRow> own) : TLo0110(screen), panes_(std::move(own)) {
-    panes_.insert(panes_.end(), {{{0, 29, 3, 1, 3, 1}, PaneRole::Connection, kSingle, kBarColor},
-                                 {{3, 29, 4, 1, 4, 1}, PaneRole::Clock, kSingle, kBarColor},
-                                 {{7, 29, 26, 1, 26, 1}, PaneRole::Information, kSingle, kBarColor},
-                                 {{33, 29, 3, 1, 3, 1}, PaneRole::Picture, kSingle, kBarColor}});
-  }
-  ui::Size GetGridSize() const override { return {36, 30}; }
-  std::span<const PaneRow> Panes() const override { return panes_; }
-
- private:
-  std::vector<PaneRow> panes_;
-};
+ToLO* NewLayout(TfrmFunc& screen, std::vector<PaneRow> own) {
+  return ui::New<TloWithStatusLine>(screen, ui::Size{36, 30}, std::move(own), std::nullopt);
+}
 
 }  // namespace
 
@@ -72,7 +58,7 @@ struct Tleh011121 : Tleh0110 {
 }  // namespace
 
 ToLO* TfrmFunc011121::CreateLO() {
-  return ui::New<TloWorld>(*this, std::vector<PaneRow>{{{0, 0, 36, 29, kCrossBoxes * kCrossBoxWidth, kCrossBoxes}}});
+  return NewLayout(*this, {{{0, 0, 36, 29, kCrossBoxes * kCrossBoxWidth, kCrossBoxes}}});
 }
 std::unique_ptr<ToLEH> TfrmFunc011121::CreateLEH() { return std::make_unique<Tleh011121>(*this, *Layout); }
 bool TfrmFunc011121::Shows(int item) const { return IsCurrency(item); }
@@ -104,14 +90,14 @@ struct Tleh011122 : Tleh0110 {
 
 ToLO* TfrmFunc011122::CreateLO() {
   constexpr float u = 29.0f / 19, kSplit = 171.0f / 7, kRest = 36 - kSplit;
-  return ui::New<TloWorld>(*this, std::vector<PaneRow>{{{0, 0, 36, u, 36, 1}},
-                                                       {{0, u, 18, 9 * u, 18, 9}},
-                                                       {{18, u, 18, 9 * u, 18, 9}},
-                                                       {{0, 10 * u, 36, u, 36, 1}},
-                                                       {{0, 11 * u, kSplit, u, 19, 1}},
-                                                       {{kSplit, 11 * u, kRest, u, 9, 1}},
-                                                       {{0, 12 * u, kSplit, 7 * u, 22, 6}},
-                                                       {{kSplit, 12 * u, kRest, 7 * u, 13, 7}}});
+  return NewLayout(*this, {{{0, 0, 36, u, 36, 1}},
+                           {{0, u, 18, 9 * u, 18, 9}},
+                           {{18, u, 18, 9 * u, 18, 9}},
+                           {{0, 10 * u, 36, u, 36, 1}},
+                           {{0, 11 * u, kSplit, u, 19, 1}},
+                           {{kSplit, 11 * u, kRest, u, 9, 1}},
+                           {{0, 12 * u, kSplit, 7 * u, 22, 6}},
+                           {{kSplit, 12 * u, kRest, 7 * u, 13, 7}}});
 }
 std::unique_ptr<ToLEH> TfrmFunc011122::CreateLEH() { return std::make_unique<Tleh011122>(*this, *Layout); }
 bool TfrmFunc011122::Shows(int item) const { return IsCurrency(item) || IsMetal(item) || IsIndex(item); }
@@ -191,7 +177,7 @@ ToLO* TfrmFunc011123::CreateLO() {
                                {{3, top, 26, kHeight, 26, 7}, PaneRole::Chart},
                                {{29, top, 7, kHeight, 8, 4}, PaneRole::ReadOut}});
   panes.push_back({{3, 28, 26, 1, 26, 1}, PaneRole::Own, TQDBorder::None});
-  return ui::New<TloWorld>(*this, std::move(panes));
+  return NewLayout(*this, std::move(panes));
 }
 std::unique_ptr<ToLEH> TfrmFunc011123::CreateLEH() { return std::make_unique<Tleh011123>(*this, *Layout); }
 bool TfrmFunc011123::Shows(int item) const { return item >= kNikkei && item <= kLastItem; }

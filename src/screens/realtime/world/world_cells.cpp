@@ -5,7 +5,6 @@
 #include <functional>
 
 #include "application/Gateway.h"
-#include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
 #include "foundation/values/utility_series.h"
@@ -21,26 +20,21 @@ struct Named {
   int item;
 };
 
-bool IsPrice(float value) { return HasValue(value) && value > 0; }
-
 float PriceOf(ForexKind kind, int item) {
   const TArrayOfSingle answer = Gateway::zGetForexPer(kind, item);
-  return answer.size() == 1 && IsPrice(answer[0]) ? answer[0] : kNoValue;
+  return answer.size() == 1 && IsPositive(answer[0]) ? answer[0] : kNoValue;
 }
 float Bid(int item) { return PriceOf(ForexKind::LowerPrice, item); }
 float Ask(int item) { return PriceOf(ForexKind::HigherPrice, item); }
 
 float Quotient(float dividend, float divisor) {
-  return IsPrice(dividend) && IsPrice(divisor) ? dividend / divisor : kNoValue;
+  return IsPositive(dividend) && IsPositive(divisor) ? dividend / divisor : kNoValue;
 }
-float ChangeOf(float value, float before) { return IsPrice(value) && IsPrice(before) ? value - before : kNoValue; }
+float ChangeOf(float value, float before) {
+  return IsPositive(value) && IsPositive(before) ? value - before : kNoValue;
+}
 
 std::string RateText(float rate, int width = 7) { return TGxU::FloatToText(4, false, rate, false, width); }
-
-Cells WithFont(float factor, Cells cells) {
-  for (Cell& cell : cells) cell.font_factor = factor;
-  return cells;
-}
 
 Cells RateTable(const char* title, float (*buying)(int item), float (*selling)(int item)) {
   constexpr Named kRows[] = {{"英　　鎊", kPound},
@@ -139,7 +133,7 @@ Cells IndexCells() {
       left += kStep;
     };
     add(latest, color(latest));
-    add(IsPrice(latest) ? quote[4] : kNoValue, color(latest), true);
+    add(IsPositive(latest) ? quote[4] : kNoValue, color(latest), true);
     add(high, color(high));
     add(low, color(low));
     add(before, ui::kWhite);
@@ -165,15 +159,14 @@ Cells MetalCells() {
 // ---- Trends
 
 std::vector<Trend> LoadTrends() {
-  constexpr int kClose = 4, kFiveMinutes = 3;
   const std::string id = Gateway::GetWeightIndexID();
   TArrayOfSingle weighted{LoadReference(id)};
-  for (const float close : Gateway::GetRealValueListOfT(kClose, id, kFiveMinutes)) weighted.push_back(close);
+  for (const float close : Gateway::GetRealValueListOfT(kBarClose, id, kFiveMinutePeriod)) weighted.push_back(close);
 
   std::vector<Trend> trends{{"日經指數", 0, Gateway::zGetForexPer(ForexKind::IndexTicks, kNikkei)},
                             {"恆生指數", 18, Gateway::zGetForexPer(ForexKind::IndexTicks, kHangSeng)},
                             {"加權指數", 12, std::move(weighted)}};
-  for (Trend& trend : trends) std::ranges::replace_if(trend.values, std::not_fn(IsPrice), kNoValue);
+  for (Trend& trend : trends) std::ranges::replace_if(trend.values, std::not_fn(IsPositive), kNoValue);
   return trends;
 }
 
@@ -197,7 +190,7 @@ Cells Trend::InfoCells(int position) const {
       values.empty() ? kNoValue
                      : values[std::min(static_cast<std::size_t>(std::max(0, position - offset)), values.size() - 1)];
   const float change = ChangeOf(value, before);
-  return {{0.25, 0, 3.25, Format("%2.2d:%2.2d", minute / 60, minute % 60), ui::kWhite, {}, Cell::kLeft},
+  return {{0.25, 0, 3.25, MinuteText(minute), ui::kWhite, {}, Cell::kLeft},
           {3.5, 0, 4, name, ui::kYellow},
           {0.25, 1, 3.75, "昨收", ui::kYellow, {}, Cell::kLeft},
           {0.25, 2, 3.75, "指數", ui::kYellow, {}, Cell::kLeft},
