@@ -7,6 +7,7 @@
 #include "screens/realtime/trend/Tleh011101.h"
 #include "screens/realtime/trend/trend_cells.h"
 #include "screens/realtime/trend/trend_charts.h"
+#include "support/Answers.h"
 
 namespace {
 
@@ -203,6 +204,27 @@ TEST_F(Trend, BeforeTheOpeningAndAfterTheClearNoNumberIsLeft) {
   Press(ui::kF5);
   EXPECT_TRUE(Shows(Quote, "成交價|漲跌價"));
   Picture("cleared");
+}
+
+TEST_F(Trend, APriceKeepsTheDigitsThatCount) {
+  const Cells book = StockBookCells({.id = sample::kBlueChip}, {{.bid = 185.35f, .ask = 185.4f}, {.bid = 1025}});
+  EXPECT_EQ(book[1].text + " " + book[2].text + " " + book[6].text, "185.35 185.4 1025");
+  EXPECT_EQ(SecurityQuote{.id = future}.PriceText(1100.05f, 6), "1100.05");
+}
+
+TEST_F(Trend, ThePickedSecurityIsShownWithItsMarket) {
+  Open(sample::kBlueChip, At(9, 30));
+  const Answers answers(
+      {{"TfrmStkSelect", [](ui::Form& f) { ui::Type(f, sample::kOtcStock), ui::Press(f, ui::kEnter); }}});
+  std::string text;
+  ASSERT_TRUE(s.Screen().SelectStock(text));
+  EXPECT_TRUE(Shows(Readout, sample::kOtcStock));
+  EXPECT_TRUE(Leh().Market().otc);
+  for (const char* id : {sample::kBlueChip, "00000", "0000", "242000"}) {  // whatever the settings say of the last one
+    const bool before = Leh().Market().otc;
+    s.Open(11102), s.child.SetStkID(id), s.Open(11101);
+    EXPECT_NE(Leh().Market().otc, before) << id;
+  }
 }
 
 TEST(Pager, StopsAtBothEnds) {

@@ -295,4 +295,27 @@ TEST(Boards, ALayoutOfOnesOwnShowsTheSecurity) {
   EXPECT_EQ(market.Errors(), "");
 }
 
+TEST(Boards, AContractsMinutesAreThoseOfTheBoard) {
+  SampleMarket market;
+  market.PlayUntil(At(11, 0));
+  Gateway::Update_PID_OBJLIST();
+  Files::Save(LayoutFile(market, "LO011105.TXT"),
+              ToBig5("LO=33,16,15,3,1,1,REAL_STOCK_1MININFO\nLO=33,2,15,8,1,1,REAL_STOCK_OVERVIEW\n"
+                     "LO=0,2,33,16,1,1,REAL_STOCK_1MINCHART\nLO=0,18,33,6,1,1,REAL_STOCK_1MINVOLUME\n"
+                     "LO=33,10,15,6,1,1,REAL_STOCK_BIDASK\nLO=33,19,15,13,1,1,REAL_STOCK_TICKLIST_BS,1,10\n"
+                     "LO=0,1,48,1,1,1,REAL_STOCK_TICKLIST_HEADER\nLO=0,24,33,8,1,1,REAL_STOCK_TICKLIST,3,6\n"));
+  for (const std::string& id : {market.model.Future().id, market.model.Option().id}) {
+    LiveScreen<TfrmFunc011105> s(market, 11105, [&](TfrmBaseChild& child) { child.SetStkID(id); });
+    for (const int minute : {30, 60, 90}) {
+      s.Screen().Leh().SetDisplayOption(minute);
+      const TArrayOfString texts = Texts(s.Screen(), 0);
+      EXPECT_EQ(texts.at(4), MinuteText(9 * 60 + minute));
+      EXPECT_EQ(ParseFloat(texts.at(5)), sample::SmallDay().QuoteAt(id, At(9, minute) - 1).last) << id << minute;
+    }
+    s.Settle();
+    SamplePage::SavePicture(s.child.Picture(), "own_" + id);
+  }
+  EXPECT_EQ(market.Errors(), "");
+}
+
 }  // namespace

@@ -2,10 +2,14 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "chart/SamplePage.h"
+#include "foundation/files/TGxDirMgr.h"
+#include "hosts/ToCloudMgr.h"
+#include "hosts/ToSrvDataMgr.h"
+#include "sample/program/Listener.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/realtime/LiveScreen.h"
 #include "screens/realtime/quotes/TfrmFunc011001.h"
-#include "support/Answers.h"
+#include "support/CriteriaDialogs.h"
 
 namespace {
 
@@ -151,5 +155,94 @@ TEST(QuoteList, AStockThatReachesItsLimitEntersThatRanking) {
   s.PlayUntil(At(13, 30));
   EXPECT_EQ(std::ranges::count(Ids(s.Screen()), sample::kTodayLimitUp), 1);
   EXPECT_EQ(s.child.Record.RealTime.LAST_VK_F1_FT, 11002);
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(QuoteList, InsertPutsThePickedStockBeforeTheCurrentRow) {
+  SampleMarket market;
+  WatchList({"0000", kBlueChip});
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  ui::Press(s.child, ui::kDown);
+  const Answers answers({criteria_steps::Stock(sample::kOtcStock)});
+  ui::Press(s.child, ui::kInsert);
+  s.Settle();
+  EXPECT_EQ(Ids(s.Screen()), (TArrayOfString{"0000", sample::kOtcStock, kBlueChip}));
+}
+
+TEST(QuoteList, AColumnChosenInTheDialogFollowsTheTrades) {
+  using namespace criteria_steps;
+  SampleMarket market;
+  market.PlayUntil(At(9, 30));
+  WatchList({kBlueChip, sample::kOtcStock});
+  const ToCri* const formula =
+      KOVA().Criteria().GetActiveCriGrp().AddCriFromText("000900;N;F;0;0;-1;X;量加價;[6,-1,X][978947,-1,X,+][4,-1,X]");
+  ASSERT_TRUE(formula);
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  {
+    const Answers answers(
+        {{"TfrmDlgSearchDisplayFieldSetup",
+          [](Form& f) {
+            DblClick(Grid(f, "g0"), {3, 1}), Photograph(f), f["bbOK"].Click();
+          }},
+         {"TfrmFormulaEdit_Lite", [](Form& f) { f["sbFormula"].Click(), Pick(f, "量加價", "gFormula"); }}});
+    ToPict& header = *s.Screen().Layout->GetPane(TfrmFunc011000::kHeader);
+    ui::MouseClick(header, {header.Bounds().Width() / 2, 8});
+    s.Settle();
+  }
+  const auto& fields = s.child.QuoteListFields;
+  const auto slot = std::ranges::find(fields, "量加價", &DisplayField::caption) - fields.begin();
+  ASSERT_LT(slot, quote_rows::kFields);
+  for (const int second : {At(9, 30), At(10, 0), At(11, 0)}) {
+    s.PlayUntil(second);
+    const TArrayOfSingle live = Gateway::PreGet_RealDataBatch(kBlueChip, kLatestRecord, {kLast, kLast + 1});
+    EXPECT_FLOAT_EQ(s.Screen().RecordAt(0)->Values[slot], live.at(0) + live.at(1)) << second;
+  }
+  SamplePage::SavePicture(s.child.Picture(), "11000_formula");
+  EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(QuoteList, TheTickerForgetsYesterday) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 0));
+  KOVA().settings.user.SetBool("MarqueeOn", true);
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  const auto ticker = [&] { return s.Screen().Layout->GetPane(TfrmFunc011000::kTicker)->canvas.Encode("BMP"); };
+  const Bytes empty = ticker();
+  s.Screen().ShowWarningText({kBlueChip}, "");
+  s.Deliver();
+  EXPECT_FALSE(ticker() == empty);
+  s.child.RelayEvent('J', {"999"});
+  s.Deliver();
+  EXPECT_TRUE(ticker() == empty);
+}
+
+TEST(QuoteList, ListsComeFromFilesAndFromTheCloud) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 0));
+  Files::Save(TGxDirMgr::AppFilePath("USER_M\\M00001.TXT"), ToBig5(Format("%s\r\n", kBlueChip)));
+  EXPECT_EQ(Ids(LiveScreen<TfrmFunc011003>(market, 11003).Screen()), TArrayOfString{kBlueChip});
+
+  Files::Save(Files::Combine(TGxPATH::CurrentFolder(), "KVREAL\\RECORDS\\10-00-00"),
+              ToBig5(Format("#股價創二十日新高而且量增 1檔 10:00\r\n%s\r\n#漲停 0檔\r\n", kBlueChip)));
+  {
+    LiveScreen<TfrmFunc011005> s(market, 11005);
+    ASSERT_EQ(s.Screen().RecordCount(), 3);
+    s.PlayUntil(At(10, 5));
+    ExpectPageIsCurrent(s.Screen());
+    SamplePage::SavePicture(s.child.Picture(), "11005");
+  }
+
+  sample::Listener cloud;
+  cloud.OnBytes = [&](int line, const Bytes&) { cloud.Send(line, ToBig5(Format("代碼,價,漲|%s,1,2\r", kBlueChip))); };
+  TArrayOfString addresses{cloud.Address()};
+  CloudMgr = std::make_unique<ToCloudMgr>();
+  SrvDataMgr = std::make_shared<ToSrvDataMgr>(market.folder.Path(), addresses);
+  Clock::UseSystem();  // the socket works in real time
+  {
+    LiveScreen<TfrmFunc011004> s(market, 11004);
+    EXPECT_EQ(Ids(s.Screen()), TArrayOfString{kBlueChip});
+    EXPECT_GT(float{s.Screen().RecordAt(0)->Values[SlotOf(s.Screen(), kLast)]}, 0);
+  }
+  SrvDataMgr.reset(), CloudMgr.reset();
   EXPECT_EQ(market.Errors(), "");
 }

@@ -3,7 +3,6 @@
 #include <cmath>
 #include <numeric>
 
-#include "application/Gateway.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 
@@ -25,7 +24,7 @@ Cell StockFigure(const SecurityQuote& quote, int code, CellBox box) {
     case kPreviousVolume:
       return number(0, {ui::kWhite});
     case kChange:
-      return number(2, quote.IsStatusQuote() ? yellow : sign, true);
+      return MakeCell(box, FullPriceText(2, true, value, true, 6), quote.IsStatusQuote() ? yellow : sign);
     case kInsideVolume:
       return number(0, {ui::kAqua});
     case kOutsideVolume:
@@ -38,8 +37,8 @@ Cell StockFigure(const SecurityQuote& quote, int code, CellBox box) {
     case kValue80Less70Percent:
       return number(2, sign, true);
     default:
-      return number(Gateway::GetFloatPos(quote.id, value),
-                    code == kLast && quote.IsStatusQuote() ? yellow : quote.Limits().ColorsOf(value, ui::kLime));
+      return MakeCell(box, quote.PriceText(value, 6),
+                      code == kLast && quote.IsStatusQuote() ? yellow : quote.Limits().ColorsOf(value, ui::kLime));
   }
 }
 

@@ -4,9 +4,9 @@
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
 #include "foundation/text/Text.h"
-#include "foundation/text/utility_text.h"
 #include "records/layouts/fund_records.h"
 #include "screens/base/TfrmFunc.h"
+#include "screens/realtime/base/cells.h"
 
 namespace {
 
@@ -55,7 +55,7 @@ int SecurityQuote::StatusColorKind() const {
 }
 
 std::string SecurityQuote::PriceText(float price, int width) const {
-  return HasValue(price) ? TGxU::FloatToText(Gateway::GetFloatPos(id, price), false, price, false, width) : "";
+  return FullPriceText(Gateway::GetFloatPos(id, price), false, price, false, width);
 }
 
 TickKind SecurityQuote::Ticks() const {
@@ -66,10 +66,8 @@ SecurityQuote LoadQuote(const std::string& id) {
   using namespace live;
   SecurityQuote quote{Trim(id), KOVA().Groups().GetStkName(id), KindOf(id)};
   TArrayOfInteger codes{kLast, kVolume, kReference, kLimitUp, kLimitDown, kOpen, kHigh, kLow, kStatus, kChange};
-  const bool contract = quote.Ticks() != TickKind::Stock;
-  const int first = contract ? kOpenInterest : kInsideVolume,
-            last = contract ? kVolumePerAAgainstPerB : kPreviousVolume;
-  for (int code = first; code <= last && quote.kind != SecurityQuote::kIndex; ++code) codes.push_back(code);
+  const int last = quote.Ticks() == TickKind::Stock ? kPreviousVolume : kVolumePerAAgainstPerB;
+  for (int code = kInsideVolume; code <= last && quote.kind != SecurityQuote::kIndex; ++code) codes.push_back(code);
   const TArrayOfSingle answer = Gateway::PreGet_RealDataBatch(quote.id, kLatestRecord, codes);
   if (answer.size() == codes.size())
     for (std::size_t i = 0; i < codes.size(); ++i) quote.values[codes[i]] = answer[i];

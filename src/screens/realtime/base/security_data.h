@@ -9,6 +9,7 @@
 #include "screens/base/cell_text.h"
 
 inline constexpr int kOpeningOfStocks = 9 * 60, kMinutesOfStocks = 271;  // the closing prices have a minute too
+inline constexpr int kLeadOfContracts = 15;  // most open so many minutes earlier, and close as much later
 inline constexpr int kOneMinutePeriod = 11, kFiveMinutePeriod = 3;
 inline constexpr int kBarHigh = 2, kBarLow = 3, kBarClose = 4, kBarVolume = 6;
 // What the listed market sold at the bid and bought at the ask in each minute, and the balance of both in percent.

@@ -13,6 +13,15 @@ constexpr float kLabelMinutes = 25;  // left of the opening, a chart has room fo
 
 SecurityQuote QuoteOf(const PanelView& view) { return LoadQuote(view.screen.GetFuncStockId()); }
 
+// A board counts its minutes from 09:00, also for a contract that opens earlier.
+MinuteSeries MinutesOfBoard(const std::string& id) {
+  MinuteSeries m = LoadMinuteSeries(id);
+  if (!KOVA().IsFutSession(id)) return m;
+  for (TArrayOfSingle* series : {&m.highs, &m.lows, &m.closes, &m.volumes, &m.inner, &m.outer})
+    series->erase(series->begin(), series->begin() + std::min<std::ptrdiff_t>(kLeadOfContracts, std::ssize(*series)));
+  return m;
+}
+
 ui::Color NameColor(const PanelView& view, const SecurityQuote& quote) {
   return view.screen.Handler->GetStockColor(quote.id, quote.StatusColorKind());
 }
@@ -68,7 +77,7 @@ Cells BookPanelCells(const PanelView& view) {
 
 Cells MinuteInfoCells(const PanelView& view) {
   const SecurityQuote quote = QuoteOf(view);
-  const MinuteSeries minutes = LoadMinuteSeries(quote.id);
+  const MinuteSeries minutes = MinutesOfBoard(quote.id);
   return StockReadoutCells(quote, NameColor(view, quote), view.screen.Capital, minutes,
                            std::min(view.position, static_cast<int>(minutes.closes.size())));
 }
@@ -81,7 +90,7 @@ void DrawMinuteChart(ToPict& pane, const PanelView& view) {
   constexpr float kNoLimit = 9994;
   const SecurityQuote quote = QuoteOf(view);
   const PriceLimits limits = quote.Limits();
-  const MinuteSeries minutes = LoadMinuteSeries(quote.id);
+  const MinuteSeries minutes = MinutesOfBoard(quote.id);
   const PriceScale scale = StockPriceScale(limits, minutes, view.screen.Child.Record.RealTime.Enlarged);
   const int right = BeginChart(pane, view, scale.range);
   if (scale.range.Empty() || !HasValue(limits.reference)) return;
@@ -99,7 +108,7 @@ void DrawMinuteChart(ToPict& pane, const PanelView& view) {
 
 void DrawMinuteVolume(ToPict& pane, const PanelView& view) {
   const std::string& id = view.screen.GetFuncStockId();
-  const MinuteSeries minutes = LoadMinuteSeries(id);
+  const MinuteSeries minutes = MinutesOfBoard(id);
   const VolumeScale scale = VolumeScaleOf(minutes.volumes);
   const int right = BeginChart(pane, view, {0, std::max(1.0f, scale.highest)});
   const std::string industry = IndustryText(id);

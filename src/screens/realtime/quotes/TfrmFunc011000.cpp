@@ -124,6 +124,12 @@ void TfrmFunc011000::DoReload(Reload how) {
   TfrmFunc0110::DoReload(how);
 }
 
+void TfrmFunc011000::DoRecalc() {  // there may be a new day
+  ticker_.clear();
+  ticker_row_ = 0;
+  TfrmFunc0110::DoRecalc();
+}
+
 TArrayOfString TfrmFunc011000::Ids() {
   TArrayOfString ids;
   for (int i = 0; const TrKovaFile* const row = RecordAt(i); ++i) ids.push_back(IdOf(*row));

@@ -30,6 +30,7 @@ class TfrmFunc011000 : public TfrmFunc0110 {
   ResultFile OpenFuncDataFile() override;
   void DoFileOpened() override;
   void DoReload(Reload how = Reload::Keep) override;
+  void DoRecalc() override;
 
   TArrayOfString GetSubscribeList() override;
   void DoEvent(char letter, const TArrayOfString& fields) override;

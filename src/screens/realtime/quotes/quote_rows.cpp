@@ -136,12 +136,11 @@ std::string WithoutLastZero(std::string number) {
 }
 
 Cells TickerLine::Lay(int row) const {
-  constexpr int kFiveCharacters = 0x2005;
   const auto top = static_cast<float>(row);
   const CellColors of_price = GetUpDownColors(0, TGxU::CompareState(price, reference, limit_up, limit_down));
   const CellColors of_volume = SideColors(HasValue(status) ? SideOf(status) : 0);
   return {{0.25f, top, 3, name, name_color, {}, Cell::kLeft},
-          {3.25f, top, 2.5f, TGxU::FormatByCode(kFiveCharacters, price), of_price.font, of_price.back},
+          {3.25f, top, 2.5f, FullPriceText(2, false, price, false, 5), of_price.font, of_price.back},
           {6, top, 2.5f, TGxU::FormatByCode(kWholeOrBlank, volume), of_volume.font, of_volume.back}};
 }
 

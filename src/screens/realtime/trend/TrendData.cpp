@@ -36,7 +36,7 @@ void LoadPressureSeries(TrendData& data) {
 void LoadContract(TrendData& data) {
   const std::string& id = data.quote.id;
   const float reference = data.quote[live::kReference];
-  if (KOVA().IsFutSession(id)) data.hours.lead = 15;
+  if (KOVA().IsFutSession(id)) data.hours.lead = kLeadOfContracts;
   data.settlement = Gateway::zGET_FUTURE_EXECDATE(id);
   data.related = LoadRelated(data.quote);
   if (const TrFutInfoRec* const contract = KOVA().Groups().FindFutRec(id)) {

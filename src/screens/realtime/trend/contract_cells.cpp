@@ -105,10 +105,10 @@ Cells ContractReadoutCells(const TrendData& data, ui::Color name_color, int curs
   const float price = cursor > 0 ? ValueAt(data.minutes.closes, cursor - 1) : data.combined ? 0 : reference;
   const int decimals = Gateway::GetFloatPos(quote.id, reference);
   if (HasValue(price))
-    add(9.1f, 3.7f, TGxU::FloatToText(decimals, true, price, data.combined, 6), quote.Limits().ColorsOf(price));
+    add(9.1f, 3.7f, FullPriceText(decimals, true, price, data.combined, 6), quote.Limits().ColorsOf(price));
   if (HasValue(price) && HasValue(reference) && cursor > 0) {
     const float change = price > 0 && !data.combined && reference <= 0 ? price : price - reference;
-    add(12.8f, 2.5, TGxU::FloatToText(decimals, true, change, true, 6), {TGxU::ColorOfChange(change)});
+    add(12.8f, 2.5, FullPriceText(decimals, true, change, true, 6), {TGxU::ColorOfChange(change)});
   }
   if (const float volume = ValueAt(data.minutes.volumes, cursor - 1); HasValue(volume) && volume > 1)
     cells.push_back(MakeCell({15.3f, 0, 2.5}, TGxU::FormatByCode(kNoDecimals, volume), {ui::kSilver}));
