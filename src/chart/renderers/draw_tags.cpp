@@ -117,7 +117,7 @@ void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDi
   SetTagFont(pane);
   const bool tagged = IsNear(record.LowestBar) && IsNear(record.LowestValue) && record.LowestValue > 0;
   const int tag_width = tagged ? canvas.TextSize(TGxU::FloatToText(2, false, record.LowestValue)).width + 2 : 0;
-  const int tag_left = SlotOf(bars, record.LowestBar, canvas) - tag_width / 2;
+  const int tag_left = tagged ? SlotOf(bars, record.LowestBar, canvas) - tag_width / 2 : 0;
   int free_from = 0;
   pane.SetCanvasFontHeight(1.6f);
   const ui::Font font = canvas.font;
