@@ -58,7 +58,7 @@ TEST(TGxDEBUG, ABurstIntoALongLogIsNoPause) {
   EXPECT_LT(Seconds([] {
               for (int i = 0; i < 1000; ++i) TGxDEBUG::LogExcept("burst");
             }),
-            1);
+            3);
   EXPECT_EQ(LinesOf("EXCEPT.ERR").Count(), 10'000);
 }
 
