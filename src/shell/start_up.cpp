@@ -28,6 +28,15 @@ void TellAndLog(const std::string& text) {
   TGxDEBUG::LogExcept(text);
   ToDlgUtil::ShowProgressMessage(text, 1000);
 }
+
+// On a full disk or in a write-protected folder everything is shown as ever, so the user has to be told.
+void WarnIfNothingCanBeSaved() {
+  const std::string probe = Files::Combine(TGxPATH::CurrentFolder(), "WRITE.TMP");
+  if (Files::Save(probe, Bytes(1)))
+    Files::Delete(probe);
+  else
+    ToDlgUtil::ShowNotice(nullptr, "無法寫入資料夾(磁碟已滿或唯讀)\r\n設定與當日資料將不會保存", ui::kRed);
+}
 }  // namespace
 
 TfrmMain::TfrmMain(ProgramStart start) : MainForm("frmMain", "青雲帆"), start_(std::move(start)) {
@@ -48,6 +57,7 @@ void TfrmMain::Created() {
 void TfrmMain::StartUp(std::string& step) {
   step = "2";
   Settings::WriteSwitchList();
+  WarnIfNothingCanBeSaved();
   step = "3";
   settings_.ReadCommandLine(start_.parameters);
   step = "5";

@@ -50,9 +50,11 @@ class BadLuck : public testing::Test {
 
   WholeProgram program;
   std::mt19937 random{1};
+  std::string notices;
 
  private:
-  const std::function<void(ui::Form&)> driver_ = std::exchange(ui::ModalDriver, [](ui::Form& form) {
+  const std::function<void(ui::Form&)> driver_ = std::exchange(ui::ModalDriver, [this](ui::Form& form) {
+    if (form.Name() == "TfrmDlgNotice") notices += form["lblMsg"].Text();
     form.SetResult(form.Name() == "InputBox" || form.Name().starts_with("TfrmDlgUser") ? ui::kCancel : ui::kOk);
   });
   int second_ = At(9, 0);
@@ -101,6 +103,7 @@ TEST_F(BadLuck, AFullDiskLosesNothingThatWasSaved) {
   setrlimit(RLIMIT_FSIZE, &usual);
   std::signal(SIGXFSZ, handler);
 
+  EXPECT_NE(notices.find("磁碟已滿"), notices.npos);
   Snapshot after = FilesBelow("");
   for (const auto& [name, content] : before)
     if (name.find("KOVATEMP") == name.npos) {
