@@ -101,7 +101,7 @@ bool ToDlgUtil::SetMainWindowSize(ui::Form* owner, const std::string& caption, f
   if (!ConfirmedAtMouse(form, owner)) return false;
   const auto read = [&](const char* edit) {
     const double value = ParseFloat(form[edit].Text()).value_or(percent ? 100 : 1);
-    return static_cast<float>(std::clamp(value, percent ? -1e9 : 0.01, 1e9));
+    return static_cast<float>(percent ? std::clamp(value, 1.0, 500.0) : std::clamp(value, 0.01, 1e9));
   };
   width = read("Edit1");
   height = read("Edit2");

@@ -339,7 +339,8 @@ Rect Control::Bounds() const {
 }
 
 void Control::SetBounds(const Rect& b) {
-  inside_->widget->setGeometry(b.left, b.top, std::max(0, b.Width()), std::max(0, b.Height()));
+  constexpr int kWidest = 16384, kHighest = 8192;  // sizes come from files too, and a pane keeps all of its picture
+  inside_->widget->setGeometry(b.left, b.top, std::clamp(b.Width(), 0, kWidest), std::clamp(b.Height(), 0, kHighest));
   inside_->CheckSize();
 }
 

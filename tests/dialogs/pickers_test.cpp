@@ -70,7 +70,7 @@ TEST(Questions, AreAnsweredByKeyboardAlone) {
     float x = 2, y = 0;
     EXPECT_TRUE(ToDlgUtil::SetMainWindowSize(nullptr, caption, x, y));
     EXPECT_EQ(x, unreadable);
-    EXPECT_EQ(y, unreadable == 1 ? 0.01f : 0);
+    EXPECT_EQ(y, unreadable == 1 ? 0.01f : 1);
   }
   EXPECT_EQ(ToDlgUtil::Search(nullptr, "搜尋", {"123", "45", "232"}), "232");
   TfrmDlgShowList list(nullptr, "轉至霖岳平台");
