@@ -4,7 +4,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")"
 
 packages=(g++ cmake ninja-build ccache mold pkg-config libicu-dev libgtest-dev libbenchmark-dev
   qt6-base-dev qt6-base-private-dev qt6-translations-l10n fonts-noto-cjk fonts-arphic-ukai fonts-liberation
-  xvfb openbox xdotool)
+  xvfb openbox xdotool procps)
 missing=()
 for package in "${packages[@]}"; do
   dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
