@@ -36,6 +36,10 @@ TEST(WholeProgram, EveryScreenOpensWithContentAndWithoutAnError) {
   for (const int number : ScreenNumbers()) {
     SCOPED_TRACE(number);
     program.Child().SetStkID(sample::kBlueChip);
+    constexpr int kDealersByWeek = 20112;
+    program.Child().Record.Edit = {sample::kBlueChip,
+                                   number == kDealersByWeek ? KOVA().Dealers().at(0).Code : KOVA().Brokers().at(0).Code,
+                                   KOVA().LastDataDate()};
     program.Open(number);
     ASSERT_EQ(program.Child().iActiveFuncType(), number);
     TfrmFunc& screen = *program.Child().Screen();
