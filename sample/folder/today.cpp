@@ -37,7 +37,7 @@ TrSecu_STK QuoteArea(const Security& s, const Quote& quote) {
   area.Turnover = single(quote.money);
   area.InsideTurnover = single(quote.inner_money), area.OutsideTurnover = single(quote.outer_money);
   area.TradeTime = ClockTime(last->second).Packed();
-  area.Side = last->AtAsk() ? kSideAsk : kSideBid;
+  area.Side = last->side;
   area.Sequence = static_cast<int>(quote.trades.size());
   return area;
 }

@@ -62,9 +62,8 @@ void AddTrade(Items& items, const Security& s, std::span<const Trade> so_far) {
   }
   if (!last) return;
   const auto [before, after] = KeysOf(s, *last);
-  const TradeSide side = !s.members.empty() ? kSideUnknown : last->AtAsk() ? kSideAsk : kSideBid;
-  items = std::move(items) + packets::Trade(sequence, last->price, before, after, side);
-  const int inner = last->total - last->outer, outer = last->outer;
+  items = std::move(items) + packets::Trade(sequence, last->price, before, after, last->side);
+  const int inner = last->inner, outer = last->outer;
   if (s.InStockList()) {
     Add(items, kItemValue70, 0, inner);
     Add(items, kItemValue80, 0, outer);

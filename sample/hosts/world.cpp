@@ -106,7 +106,8 @@ Statistics::Statistics(const TradingDay& day, Exchange exchange) : trades(kSerie
     for (float before = 0; const Trade& trade : day.Trades(s)) {
       Slot& slot = slots[(trade.second - kOpening + 4) / 5];
       ++slot.count;
-      slot.lots[trade.AtAsk()] += trade.volume, slot.money[trade.AtAsk()] += trade.volume * (trade.price / 10.0);
+      const bool at_ask = trade.side == kSideAsk;
+      slot.lots[at_ask] += trade.volume, slot.money[at_ask] += trade.volume * (trade.price / 10.0);
       count(slot, before, -1), count(slot, trade.price, 1);
       before = trade.price;
     }

@@ -9,15 +9,21 @@
 namespace sample {
 namespace {
 
-// A rising price was taken at the ask, a falling one at the bid; at a limit one side is empty.
-void SetOffers(std::vector<Trade>& trades, const Security& s, Random random) {
+// A rising price was taken at the ask, a falling one at the bid, an unchanged one like the one before; at a limit one
+// side is empty. A receiver judges ticks by the same rule, so that its own sums agree with the host's.
+void SetOffers(std::vector<Trade>& trades, const Security& s) {
   float before = s.reference;
-  for (int outer = 0; Trade & trade : trades) {
+  bool at_ask = true;
+  for (int inner = 0, outer = 0; Trade & trade : trades) {
     const bool up = trade.price >= s.limit_up, down = trade.price <= s.limit_down;
-    const bool at_ask = up || down ? down : trade.price != before ? trade.price > before : random.Chance(0.5);
-    trade.bid = down ? 0 : at_ask ? NextPrice(s, trade.price, -1) : trade.price;
-    trade.ask = up ? 0 : at_ask ? trade.price : NextPrice(s, trade.price, 1);
-    trade.outer = outer += at_ask ? trade.volume : 0;
+    if (trade.price != before) at_ask = trade.price > before;
+    trade.bid = down ? 0 : at_ask && !up ? NextPrice(s, trade.price, -1) : trade.price;
+    trade.ask = up ? 0 : at_ask || down ? trade.price : NextPrice(s, trade.price, 1);
+    if (&trade != &trades.front()) {
+      trade.side = at_ask ? kSideAsk : kSideBid;
+      (at_ask ? outer : inner) += trade.volume;
+    }
+    trade.inner = inner, trade.outer = outer;
     before = trade.price;
   }
 }
@@ -59,7 +65,7 @@ TradingDay::TradingDay(const Market& market) : market_(market) {
     if (s.id == kTodayPaused)
       for (Trade& trade : trades)
         if (trade.second >= kPauseBegins && trade.second < kPauseEnds) trade.second = kPauseEnds;
-    if (s.members.empty()) SetOffers(trades, s, {recipe.seed, "offers", s.id});
+    if (s.members.empty()) SetOffers(trades, s);
     trades_.push_back(std::move(trades));
   }
 }
@@ -134,9 +140,8 @@ Quote TradingDay::QuoteAt(const Security& security, int second) const {
     quote.last = trade.price, quote.volume = trade.total;
     const double money = security.members.empty() ? trade.volume * (trade.price / 10.0) : trade.volume;
     quote.money += money;
-    if (!security.members.empty()) continue;
-    (trade.AtAsk() ? quote.outer : quote.inner) += trade.volume;
-    (trade.AtAsk() ? quote.outer_money : quote.inner_money) += money;
+    quote.inner = trade.inner, quote.outer = trade.outer;
+    if (trade.side != kSideUnknown) (trade.side == kSideAsk ? quote.outer_money : quote.inner_money) += money;
   }
   return quote;
 }

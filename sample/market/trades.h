@@ -1,5 +1,6 @@
 #pragma once
 // The trades of a day, made to come to a given bar. Times are seconds of the day.
+#include "feed/wire/packets.h"
 #include "sample/market/Market.h"
 
 namespace sample {
@@ -11,10 +12,10 @@ inline constexpr int kPauseBegins = At(9, 55), kPauseEnds = At(10, 5);  // of kT
 
 struct Trade {
   int second;
-  float price, bid, ask;  // the price is one of the two; 0: nobody offers on that side
-  int volume, total;      // lots: its own, and the day's with it. An index: turnover in 萬
-  int outer = 0;          // how much of the total was taken at the ask
-  bool AtAsk() const { return price != bid; }
+  float price, bid, ask;          // the price is one of the two; 0: nobody offers on that side
+  int volume, total;              // lots: its own, and the day's with it. An index: turnover in 萬
+  int inner = 0, outer = 0;       // how much of the total was given at the bid and taken at the ask
+  TradeSide side = kSideUnknown;  // so it stays for the opening auction, and for an index
 };
 
 // At least four and at most `count` trades, in order, whose first, highest, lowest and last price and whose sum are the

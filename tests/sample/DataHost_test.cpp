@@ -78,6 +78,10 @@ class PlayedDay : public testing::Test {
         ASSERT_EQ(tick.VolumeAfter, trade.volume) << s.id;
       }
     }
+    if (s.kind != Kind::Stock) return;
+    const auto value = [&](int code) { return kernel->GET_REAL_DATA(s.id, code); };
+    EXPECT_EQ(value(live::kOutsideVolume) - value(live::kInsideVolume), value(live::kValue80Less70))
+        << s.id << ": the sides that the kernel reads from the ticks are the host's";
   }
 
   void ExpectTheDaySoFar() {
