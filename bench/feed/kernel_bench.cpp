@@ -58,7 +58,7 @@ struct LiveMarket {
   LiveMarket() {
     std::vector<TrRealStkE26File> records(kStocks);
     for (int stock = 0; stock < kStocks; ++stock) records[stock].StockID.set(IdOf(stock));
-    Files::Save("REALSTK.E26", ListFile(BytesOfAll<TrRealStkE26File>(records), kStocks));
+    Files::Save("REALSTK.E26", ListFile(BytesOfAll(records), kStocks));
     kernel = std::make_unique<ToKernel>(owner, system_files, exchange);
     kernel->DecodeNow(0, Time(Clock::Join({2024, 7, 17, 13, 30, 10})));  // the machine's clock runs on, corrected
   }

@@ -89,7 +89,7 @@ void AppendToFullFile(benchmark::State& state) {  // merge, write, flush and ren
   std::uint16_t date = 30000;
   for (auto _ : state) {
     bar.Date = date++;
-    if (!file.PutRecord(RecordBytes(bar))) state.SkipWithError("not written");
+    if (!file.PutRecord(BytesOf(bar))) state.SkipWithError("not written");
   }
 }
 BENCHMARK(AppendToFullFile);

@@ -10,12 +10,6 @@
 
 namespace sample {
 
-template <class T>
-std::span<const std::uint8_t> BytesOf(const std::vector<T>& records) {
-  static_assert(alignof(T) == 1);
-  return {reinterpret_cast<const std::uint8_t*>(records.data()), records.size() * sizeof(T)};
-}
-
 class Output {  // names are relative, with "/"
  public:
   explicit Output(std::string folder) : folder_(std::move(folder)) {}
@@ -34,7 +28,7 @@ class Output {  // names are relative, with "/"
   void Dated(std::string_view family, const Security& security, std::string_view extension,
              const std::vector<T>& records) {
     const auto count = static_cast<std::uint16_t>(records.size());
-    if (count) File(NameOf(family, security, extension), BytesOf(records), {count, 0});
+    if (count) File(NameOf(family, security, extension), BytesOfAll(records), {count, 0});
   }
   static std::string NameOf(std::string_view family, const Security& security, std::string_view extension);
 

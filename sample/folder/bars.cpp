@@ -18,7 +18,7 @@ static_assert(sizeof(FiveMinuteDay) == 1323 && sizeof(OneMinuteDay) == 6604);
 constexpr std::uint16_t kMostBars = 10'000;
 
 void WritePeriod(Output& out, std::string_view family, const Security& s, const TarStkData& bars) {
-  out.File(Output::NameOf(family, s, ".A"), BytesOf(bars),
+  out.File(Output::NameOf(family, s, ".A"), BytesOfAll(bars),
            {kMostBars, static_cast<std::uint16_t>(bars.size()), 0, 0, 0, 0, 0});
 }
 
@@ -99,8 +99,8 @@ void WriteBreadth(Output& out, const Market& market) {
       lots[d].SheetValue = lots[d].SheetValue + bar.Volume;
     }
   const TArrayOfWord header = {static_cast<std::uint16_t>(dates.size()), 0};
-  out.File("STKDATA/UPDOWN", BytesOf(counts), header);
-  out.File("STKDATA/SHEET", BytesOf(lots), header);
+  out.File("STKDATA/UPDOWN", BytesOfAll(counts), header);
+  out.File("STKDATA/SHEET", BytesOfAll(lots), header);
 }
 
 }  // namespace

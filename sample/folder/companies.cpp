@@ -105,8 +105,7 @@ void FillDividends(TrFUNDDATA& fund, const Security& s, TrDateW today, Random& r
 }
 
 Bytes FileOf(const TrFUNDDATA& fund) {  // the net asset values were added later, at the end
-  const auto* begin = reinterpret_cast<const std::uint8_t*>(&fund);
-  Bytes file(begin, begin + sizeof fund);
+  Bytes file(BytesOf(fund).begin(), BytesOf(fund).end());
   const auto tail = file.begin() + offsetof(TrFUNDDATA, Income);
   std::rotate(tail - sizeof fund.Asset.Figures[0], tail, file.end());
   return file;

@@ -38,10 +38,10 @@ void WriteStockLists(Output& out, const Market& market) {
   }
   out.File("REALSTK.E26", RealTimeList(market));
   for (const char* name : {"STKNAME.LST", "STKNAME.ALL"})
-    out.File(name, BytesOf(names), {static_cast<std::uint16_t>(names.size())});
-  out.File("STKNAME.SRT", BytesOf(short_names));
-  out.File("CAPITAL.STK", BytesOf(capitals));
-  out.File("OUTSIDE.STK", BytesOf(floating));
+    out.File(name, BytesOfAll(names), {static_cast<std::uint16_t>(names.size())});
+  out.File("STKNAME.SRT", BytesOfAll(short_names));
+  out.File("CAPITAL.STK", BytesOfAll(capitals));
+  out.File("OUTSIDE.STK", BytesOfAll(floating));
   out.Text("EMGSTK.TXT", emerging);
   out.Text("STOCK.NEW", Format("%s\n%s\n", kNewListing, kFewBars));
   out.Text("MSCI.TXT", Format("%s\n%s\n", kListedStock, kBlueChip));
@@ -61,10 +61,10 @@ void WriteFirmLists(Output& out, const Market& market) {
     dealers.emplace_back().DealerID.set(firm.id), dealers.back().DealerName.set(firm.name);
     if (firm.closed) closed_dealers.emplace_back().DealerID.set(firm.id);
   }
-  out.File("BROKER.LST", BytesOf(brokers));
-  out.File("DEAD.BRO", BytesOf(closed_brokers));
-  out.File("SELFBRK.LST", BytesOf(dealers));
-  out.File("DEADBRK.SLF", BytesOf(closed_dealers));
+  out.File("BROKER.LST", BytesOfAll(brokers));
+  out.File("DEAD.BRO", BytesOfAll(closed_brokers));
+  out.File("SELFBRK.LST", BytesOfAll(dealers));
+  out.File("DEADBRK.SLF", BytesOfAll(closed_dealers));
 }
 
 void WriteContractLists(Output& out, const Market& market) {
@@ -108,7 +108,7 @@ Bytes RealTimeList(const Market& market) {
     record.IndustryCode = record.ClassCode = {{'A', 'A'}};
     record.KindByte = 0x24;
   }
-  return packets::ListFile(BytesOf(records), static_cast<int>(records.size()));
+  return packets::ListFile(BytesOfAll(records), static_cast<int>(records.size()));
 }
 
 void WriteLists(Output& out, const Market& market) {

@@ -60,7 +60,7 @@ void WriteQuotes(const TradingDay& day, int second, const std::string& folder) {
     if (s.InStockList() && s.kind != Kind::Warrant) areas.push_back(QuoteArea(s, day.QuoteAt(s, second)));
   Output out(folder);
   out.RequireOwn();
-  out.File("KVREAL/STKLIST.DB", BytesOf(areas), {static_cast<std::uint16_t>(areas.size()), 0});
+  out.File("KVREAL/STKLIST.DB", BytesOfAll(areas), {static_cast<std::uint16_t>(areas.size()), 0});
 }
 
 }  // namespace sample

@@ -40,7 +40,7 @@ Bytes Quote(PacketId id, const Key& key, TrClockTime time, const Items& items, i
     const int value = RoundToInteger(item.code == kItemLimits ? item.value * scale : item.value);
     wire[i].FlagAndValue = static_cast<std::uint32_t>(item.flag) << 28 | (value & 0x0FFFFFFF);
   }
-  return Frame(id, TrQuoteHead<Key>{key, time}, BytesOfAll<WireItem>(wire), leading);
+  return Frame(id, TrQuoteHead<Key>{key, time}, BytesOfAll(wire), leading);
 }
 
 template <class WireItem, class Key>
@@ -59,7 +59,7 @@ Bytes Batch(PacketId id, const Key& key, std::span<const TrTick> ticks, int scal
       SetPrice(wire[i].Bid, tick.Bid, scale);
       SetPrice(wire[i].Ask, tick.Ask, scale);
     }
-    frames += Frame(id, key, BytesOfAll<WireItem>(wire), leading);
+    frames += Frame(id, key, BytesOfAll(wire), leading);
   }
   return frames;
 }

@@ -26,7 +26,7 @@ std::string WriteChartLayouts(Output& out) {
   constexpr int kCandles = 0, kVolume = 1, kKd = 6, kMacd = 7;
   std::vector<TrDispInfo> panes;
   for (const int indicator : {kCandles, kVolume, kKd, kMacd}) panes.emplace_back().IdxNumber = indicator;
-  out.File("KOVAFILE/USER/PARAMS/MODDEF06.010800", BytesOf(panes));
+  out.File("KOVAFILE/USER/PARAMS/MODDEF06.010800", BytesOfAll(panes));
   out.Text("KOVAFILE/USER/PARAMS/GT_LIST.010800", "GT000=0,一圖,0\nGT001=6,價量與指標,0\n");
   return "GT001";
 }

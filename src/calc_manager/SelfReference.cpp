@@ -15,10 +15,7 @@ using Ids = std::set<std::string>;
 constexpr std::size_t kMostRecords = 256;
 
 bool IsReference(int code) { return code == TGxSOC::kCondition || code == TGxSOC::kFormula; }
-bool LooksBack(int code) {
-  constexpr int kDaysAgo = 0xE0039, kAtDate = 0xE003E;  // between them weeks, months, quarters and years ago
-  return code == TGxSOC::kBarsAgo || (code >= kDaysAgo && code <= kAtDate);
-}
+bool LooksBack(int code) { return code == TGxSOC::kBarsAgo || (code >= TGxSOC::kDaysAgo && code <= TGxSOC::kAtDate); }
 
 enum class Reach { kAnyBar, kSameBar };
 Ids ReferredTo(const std::string& formula, Reach reach) {

@@ -75,15 +75,15 @@ void ToRawDataMgr::Drop(std::string_view id) {
     Erase(found->second);
 }
 
-Bytes ToRawDataMgr::ReadRecords(std::string_view id, int file_type, int period) {
-  const HistoryKind kind{file_type, period};
-  const bool company = file_type == history::kCompany.type;
-  if (!chips_ && !company && file_type != history::kDayBars.type) return {};
+Bytes ToRawDataMgr::ReadRecords(std::string_view id, int type, int period) {
+  const HistoryKind kind{type, period};
+  const bool company = type == history::kCompany.type;
+  if (!chips_ && !company && type != history::kDayBars.type) return {};
   FileWatch watch(history::FileName(kind, id));
   Bytes records;
   if (company) {
     if (const auto record = sources_.files.ReadCompany(id, watch))
-      records.assign(RecordBytes(*record).begin(), RecordBytes(*record).end());
+      records.assign(BytesOf(*record).begin(), BytesOf(*record).end());
   } else if (const auto file = sources_.files.Read(kind, watch); file && file->Count() > 0) {
     // The records lie in a ring: from the oldest to the end, then from the start.
     const std::uint8_t *start = file->Header() + file->HeaderSize(), *oldest = file->Record(0);

@@ -28,7 +28,7 @@ class ToRawDataMgr : public CalcStore {
   void RefreshIfLoaded(std::string_view id);  // its bars of today
   void Drop(std::string_view id = {});        // without an id: all
 
-  Bytes ReadRecords(std::string_view id, int file_type, int period) override;
+  Bytes ReadRecords(std::string_view id, int type, int period) override;
   TarZdtStkData ReadSlots(std::string_view id, int period) override;
   std::string WeightIndexId() override;
   bool SkipsBarsWithoutVolume() override { return skip_; }

@@ -35,11 +35,11 @@ RecordRun GetDataWhole(DataService& service, int code, int period, std::string_v
   RecordRun run;
   if (number == kCompany) {
     FileWatch watch(history::FileName(history::kCompany, id));
-    if (const auto company = sources.files.ReadCompany(id, watch)) Add(run, RecordBytes(*company));
+    if (const auto company = sources.files.ReadCompany(id, watch)) Add(run, BytesOf(*company));
   } else if (number == kBars) {
     const auto bars = service.Calculations().GetBars(period, id);
     const BarSpan window = BarsAsked(*bars, range);
-    for (int i = window.last; i >= window.first; --i) Add(run, RecordBytes(RecordOf((*bars)[i])));
+    for (int i = window.last; i >= window.first; --i) Add(run, BytesOf(RecordOf((*bars)[i])));
   } else if (const auto kind = number != kStoredBars ? RecordKindOf(number << kFamilyShift, id == sources.weight_id)
                                : TGxPRD::IsDayWeekMonth(period) ? std::optional(history::Bars(period))
                                                                 : std::nullopt) {

@@ -9,6 +9,7 @@
 #include "feed/TrTick.h"
 #include "feed/live_codes.h"
 #include "feed/quote_areas.h"
+#include "foundation/time/TGxPRD.h"
 #include "foundation/time/TGxUnionDate.h"
 
 enum SecuType : int {
@@ -24,7 +25,7 @@ enum SecuType : int {
 };
 
 struct TradeSession {
-  int start = 540, length = 270;  // minutes after midnight; minutes
+  int start = kOpeningMinute, length = kSessionMinutes;  // minutes after midnight; minutes
 };
 
 struct MinuteBar {

@@ -90,6 +90,32 @@ enum Code : int {
   kNewHigh,
   kNewLow,
 };
+// The rest of a stock's quote, which only the calculations answer.
+namespace of_stock {
+enum Code : int {
+  kTrialPrice = 0x1A04A,
+  kTrialVolume,
+  kNotice,
+  kBidVolumeSum,
+  kAskVolumeSum,
+  kPaused,
+  kOpeningDelayed,
+  kClosingDelayed,
+  kAttributes,
+  kMatchInterval,
+  kAttributeBit0,
+  kAttributeBit1,
+  kAttributeBit2,
+  kDayTrading,
+  kShortSaleAllowed,  // below the reference price, as the next
+  kLentSaleAllowed,
+  kPrevEarlyBidVolume,
+  kPrevEarlyAskVolume,
+  kEarlyBidVolume,
+  kEarlyAskVolume,
+};
+}  // namespace of_stock
+
 inline constexpr int kAllLevels = 99;
 inline constexpr int kTrialBit = 2048;  // in kStatus, above the side of the last trade
 

@@ -2,6 +2,7 @@
 // The fields of records on disk and wire. A record is one plain struct of them, followed by the assertion of its
 // size: it has no gaps, lies at any address, and its bytes are the bytes of the file.
 #include <algorithm>
+#include <bit>
 #include <cstdint>
 #include <cstring>
 #include <span>
@@ -50,3 +51,27 @@ struct ShortText {  // a length byte, then Big5; a length beyond the field count
   std::string str() const { return record_text::Read(bytes, std::min<std::size_t>(length, N)); }
   void set(std::string_view text) { length = static_cast<std::uint8_t>(record_text::Write(bytes, N, text)); }
 };
+
+// ---- Records as bytes and back. All four only look: they are valid as long as what they were given.
+
+using ByteView = std::span<const std::uint8_t>;
+
+template <class T>
+ByteView BytesOf(const T& record) {
+  static_assert(alignof(T) == 1);
+  return {reinterpret_cast<const std::uint8_t*>(&record), sizeof record};
+}
+template <class Records>
+ByteView BytesOfAll(const Records& records) {
+  static_assert(alignof(decltype(*std::data(records))) == 1);
+  return {reinterpret_cast<const std::uint8_t*>(std::data(records)), std::size(records) * sizeof *std::data(records)};
+}
+template <class T>
+std::span<const T> RecordsIn(ByteView bytes) {  // the whole ones
+  static_assert(alignof(T) == 1);
+  return {reinterpret_cast<const T*>(bytes.data()), bytes.size() / sizeof(T)};
+}
+template <class T>
+const T* RecordIn(ByteView bytes) {  // at their start; nullptr: they are too few
+  return bytes.size() < sizeof(T) ? nullptr : RecordsIn<T>(bytes).data();
+}

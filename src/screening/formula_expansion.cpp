@@ -26,7 +26,6 @@ constexpr int kMostRounds = 1024;  // of a template's loop
 constexpr int kDeepest = 128;      // tokens in tokens, and references in references
 constexpr std::size_t kIdLength = 6;
 constexpr int kFirstTypeId = 900030;
-constexpr int kDaysAgo = 917561, kYearsAgo = 917565;  // between them weeks, months and quarters
 
 using Records = std::map<std::string, ToCri, std::less<>>;
 

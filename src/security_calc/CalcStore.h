@@ -19,7 +19,7 @@ class LiveMarket {
     int type = -1;               // 0 stock, 1 futures, 3 extra index, 16, 32, 48 co-brand feeds; -1: unknown
     std::uint8_t status = 0xFF;  // of stocks: 0 listed, 0x40 over the counter
     bool market_index = false;   // its chip records count money of a whole market
-    int trade_minutes = 270;
+    int trade_minutes = kSessionMinutes;
   };
   virtual Listing ListingOf(std::string_view id) = 0;
   virtual TrDateW TradeDate() = 0;  // 0: unknown
@@ -40,9 +40,9 @@ class CalcStore {
   virtual ~CalcStore() = default;
 
   // The records of a history file, oldest first, without its header; empty: there are none. Asked once for each
-  // object, when first needed: bars (type 100, periods 0 to 2), the seven kinds of chip records (period 0), and the
-  // company's TrFUNDDATA (type 112).
-  virtual Bytes ReadRecords(std::string_view id, int file_type, int period) = 0;
+  // object, when first needed: bars (periods 0 to 2), the seven kinds of chip records (period 0), and the
+  // company's TrFUNDDATA.
+  virtual Bytes ReadRecords(std::string_view id, int type, int period) = 0;
   // All days of the five-minute (period 3) or the one-minute file (11), oldest first; see AppendSlots.
   virtual TarZdtStkData ReadSlots(std::string_view id, int period) = 0;
 

@@ -38,45 +38,45 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
       return quote.Value80;
     case live::kValue70:
       return quote.Value70;
-    case 0x1A04A:
+    case live::of_stock::kTrialPrice:
       return quote.TrialPrice;
-    case 0x1A04B:
+    case live::of_stock::kTrialVolume:
       return quote.TrialVolume;
-    case 0x1A04C:
-      return bits(quote.Status, 4, 4);  // the exchange's notice
-    case 0x1A04D:
+    case live::of_stock::kNotice:
+      return bits(quote.Status, 4, 4);
+    case live::of_stock::kBidVolumeSum:
       return SumOf(quote.BidVolume);
-    case 0x1A04E:
+    case live::of_stock::kAskVolumeSum:
       return SumOf(quote.AskVolume);
-    case 0x1A04F:
-      return bits(quote.Status, 0, 2);  // halted
-    case 0x1A050:
+    case live::of_stock::kPaused:
+      return bits(quote.Status, 0, 2);
+    case live::of_stock::kOpeningDelayed:
       return static_cast<std::int8_t>(quote.OpeningDelayed);
-    case 0x1A051:
+    case live::of_stock::kClosingDelayed:
       return static_cast<std::int8_t>(quote.ClosingDelayed);
-    case 0x1A052:
+    case live::of_stock::kAttributes:
       return quote.Attributes;
-    case 0x1A053:
+    case live::of_stock::kMatchInterval:
       return quote.MatchInterval;
-    case 0x1A054:
+    case live::of_stock::kAttributeBit0:
       return bits(quote.Attributes, 0, 1);
-    case 0x1A055:
+    case live::of_stock::kAttributeBit1:
       return bits(quote.Attributes, 1, 1);
-    case 0x1A056:
+    case live::of_stock::kAttributeBit2:
       return bits(quote.Attributes, 2, 1);
-    case 0x1A057:
-      return bits(quote.Attributes, 3, 2);  // day trading
-    case 0x1A058:
+    case live::of_stock::kDayTrading:
+      return bits(quote.Attributes, 3, 2);
+    case live::of_stock::kShortSaleAllowed:
       return bits(quote.Attributes, 5, 1);
-    case 0x1A059:
+    case live::of_stock::kLentSaleAllowed:
       return bits(quote.Attributes, 6, 1);
-    case 0x1A05A:
+    case live::of_stock::kPrevEarlyBidVolume:
       return quote.PrevEarlyBidVolume;
-    case 0x1A05B:
+    case live::of_stock::kPrevEarlyAskVolume:
       return quote.PrevEarlyAskVolume;
-    case 0x1A05C:
+    case live::of_stock::kEarlyBidVolume:
       return quote.EarlyBidVolume;
-    case 0x1A05D:
+    case live::of_stock::kEarlyAskVolume:
       return quote.EarlyAskVolume;
     case live::kTradeStamp:
       return std::bit_cast<float>(
@@ -144,7 +144,6 @@ TarZdtStkData KernelMarket::TickBars(std::string_view id) {
 std::optional<float> KernelMarket::QuoteField(std::string_view id, int code, int level) {
   const auto stock = kernel_.FindSecurityObject(kStockSecu, id);
   if (!stock) return {};
-  stock->IsTradePaused();  // ends a halt whose time is over
   const auto quote = stock->StockQuote();
   return quote ? std::optional(FieldOf(*quote, code, std::clamp(level, 0, 4))) : std::nullopt;
 }

@@ -4,29 +4,14 @@
 #include <map>
 
 #include "foundation/time/TGxPRD.h"
+#include "records/files/file_types.h"
 #include "records/layouts/fund_records.h"
 #include "security_calc/bar_building.h"
 
 namespace {
 
-enum FileTypes {
-  kBarFile = 100,
-  kForeignFile = 101,
-  kDealerFile = 104,
-  kMarginFile = 106,
-  kMainForceFile = 107,
-  kDayTradeFile = 108,
-  kBrokerCountFile = 109,
-  kFundFile = 112,
-  kTrustFile = 116,
-};
 enum LockOwner { kReading = 1, kClearing = 2, kUpdating = 3 };
 constexpr int kMeetingTexts = 0x18001;
-
-template <class Record>
-std::span<const Record> AsRecords(const Bytes& bytes) {
-  return {reinterpret_cast<const Record*>(bytes.data()), bytes.size() / sizeof(Record)};
-}
 
 LiveMarket::Listing ListingOf(CalcStore& store, std::string_view id) {
   LiveMarket* market = store.Market();
@@ -87,7 +72,8 @@ ToSecuRawData::~ToSecuRawData() = default;
 std::shared_ptr<Bars> ToSecuRawData::Read(int period) {
   const bool skip = store_.SkipsBarsWithoutVolume();
   if (TGxPRD::IsDayWeekMonth(period)) {
-    auto bars = std::make_shared<Bars>(AsRecords<TrSTKDATA>(store_.ReadRecords(identity_.id, kBarFile, period)));
+    auto bars =
+        std::make_shared<Bars>(RecordsIn<TrSTKDATA>(store_.ReadRecords(identity_.id, file_type::kBars, period)));
     if (skip) DropZeroVolumeBars(*bars);
     return bars;
   }
@@ -252,40 +238,46 @@ std::uint64_t ToSecuRawData::Version() {
   return state_->version;
 }
 
-const Bytes& ToSecuRawData::Records(int file_type) {
+const Bytes& ToSecuRawData::Records(int type) {
   {
     const CSNOGuard guard(lock_, kReading);
-    if (const auto found = state_->records.find(file_type); found != state_->records.end()) return found->second;
+    if (const auto found = state_->records.find(type); found != state_->records.end()) return found->second;
   }
-  Bytes bytes = store_.ReadRecords(identity_.id, file_type, Period::kDay);
-  if (file_type == kFundFile) bytes.resize(sizeof(TrFUNDDATA));
+  Bytes bytes = store_.ReadRecords(identity_.id, type, Period::kDay);
+  if (type == file_type::kCompany) bytes.resize(sizeof(TrFUNDDATA));
   const CSNOGuard guard(lock_, kReading);
-  return state_->records.try_emplace(file_type, std::move(bytes)).first->second;
+  return state_->records.try_emplace(type, std::move(bytes)).first->second;
 }
 
 template <class Record>
-std::span<const Record> ToSecuRawData::Chips(int file_type, int period) {
+std::span<const Record> ToSecuRawData::Chips(int type, int period) {
   if (!TGxPRD::IsDayWeekMonth(period) && period != Period::kAdjustedDay) return {};
-  return AsRecords<Record>(Records(file_type));
+  return RecordsIn<Record>(Records(type));
 }
 
-std::span<const TrFORDATA> ToSecuRawData::GetForDataArray(int period) { return Chips<TrFORDATA>(kForeignFile, period); }
+std::span<const TrFORDATA> ToSecuRawData::GetForDataArray(int period) {
+  return Chips<TrFORDATA>(file_type::kForeignTrades, period);
+}
 std::span<const TrBRKSAVDATA> ToSecuRawData::GetBrkSavDataArray(int period) {
-  return Chips<TrBRKSAVDATA>(kMainForceFile, period);
+  return Chips<TrBRKSAVDATA>(file_type::kMainForce, period);
 }
 std::span<const TrDSLFDATA> ToSecuRawData::GetDslfDataArray(int period) {
-  return Chips<TrDSLFDATA>(kDealerFile, period);
+  return Chips<TrDSLFDATA>(file_type::kDealerTrades, period);
 }
-std::span<const TrMARDATA> ToSecuRawData::GetMarDataArray(int period) { return Chips<TrMARDATA>(kMarginFile, period); }
+std::span<const TrMARDATA> ToSecuRawData::GetMarDataArray(int period) {
+  return Chips<TrMARDATA>(file_type::kMargin, period);
+}
 std::span<const TrOFFDATA> ToSecuRawData::GetOffDataArray(int period) {
-  return Chips<TrOFFDATA>(kDayTradeFile, period);
+  return Chips<TrOFFDATA>(file_type::kDayTrades, period);
 }
 std::span<const TrTRIDATA> ToSecuRawData::GetTriDataArray(int period) {
-  return Chips<TrTRIDATA>(kBrokerCountFile, period);
+  return Chips<TrTRIDATA>(file_type::kBrokerCounts, period);
 }
-std::span<const TrTRUDATA> ToSecuRawData::GetTruDataArray(int period) { return Chips<TrTRUDATA>(kTrustFile, period); }
+std::span<const TrTRUDATA> ToSecuRawData::GetTruDataArray(int period) {
+  return Chips<TrTRUDATA>(file_type::kTrustTrades, period);
+}
 
-const TrFUNDDATA& ToSecuRawData::GetFundData() { return AsRecords<TrFUNDDATA>(Records(kFundFile)).front(); }
+const TrFUNDDATA& ToSecuRawData::GetFundData() { return RecordsIn<TrFUNDDATA>(Records(file_type::kCompany)).front(); }
 
 TArrayOfString ToSecuRawData::GetStringArray(int code) {
   if (code != kMeetingTexts) return {};

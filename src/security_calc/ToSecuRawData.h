@@ -100,9 +100,9 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
   std::shared_ptr<Bars> Read(int period);
   std::shared_ptr<const Bars> Compose(int period);
   std::shared_ptr<const Bars> TickBars();
-  const Bytes& Records(int file_type);
+  const Bytes& Records(int type);
   template <class Record>
-  std::span<const Record> Chips(int file_type, int period);
+  std::span<const Record> Chips(int type, int period);
 
   CalcStore& store_;
   const Identity identity_;

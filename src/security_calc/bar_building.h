@@ -6,7 +6,7 @@
 inline bool IsPrice(float price) { return price > 0 || price < 0; }
 
 struct SlotRules {
-  int minutes = 270;
+  int minutes = kSessionMinutes;
   bool skip_without_volume = false;
 };
 

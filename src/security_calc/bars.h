@@ -3,19 +3,9 @@
 #include <optional>
 #include <span>
 
+#include "foundation/time/TGxPRD.h"
 #include "foundation/time/TGxUnionDate.h"
 #include "records/layouts/history_records.h"
-
-// Periods besides those of TGxPRD.
-namespace Period {
-inline constexpr int kDay = 0, kWeek = 1, kMonth = 2, kFiveMinutes = 3, kOneMinute = 11;
-inline constexpr int kCount = 14;         // of those that come from files
-inline constexpr int kTicks = 99;         // today, one bar for each trade
-inline constexpr int kAdjustedDay = 100;  // days without the gaps of ex-rights and ex-dividend days
-constexpr bool Exists(int period) {
-  return (period >= 0 && period < kCount) || period == kTicks || period == kAdjustedDay;
-}
-}  // namespace Period
 
 struct TrZdtStkData {
   TrTimeW wTime = 0;  // 0 for days and longer; the slot, from 1, at which a minute bar ends; ticks: hour * 64 + minute

@@ -284,7 +284,7 @@ TEST_F(Calculations, NoticesWhatTheDownloaderReplaces) {
   TrCAPITALSTK capital{};
   capital.StockID.set(kListedStock), capital.Capital = 700;
   Value(Token(0x12000), kListedStock);
-  Files::Rewrite("CAPITAL.STK", RecordBytes(capital));
+  Files::Rewrite("CAPITAL.STK", BytesOf(capital));
   Clock::Advance(1000);
   EXPECT_EQ(Value(Token(0x12000), kListedStock), 7);
   EXPECT_EQ(Value(Token(4)), 1);

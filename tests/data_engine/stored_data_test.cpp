@@ -88,7 +88,7 @@ TEST_F(Service, AnswersFromTheHistoryFiles) {
   data->GetDataWhole(0xC2000, 0, kBlueChip, static_cast<int>(DayAgo(2)), static_cast<int>(DayAgo(1)), records, count,
                      ok);
   ASSERT_EQ(count, 2);
-  EXPECT_TRUE(std::ranges::equal(std::span(records).first(38), RecordBytes(BarAgo(kBlueChip, 1))));
+  EXPECT_TRUE(std::ranges::equal(std::span(records).first(38), BytesOf(BarAgo(kBlueChip, 1))));
   data->GetDataWhole(0xC2001, 0, kBlueChip, 0, 9999, records, count, ok);
   EXPECT_EQ(records.size(), 60 * sizeof(TrFORDATA));
   data->GetDataWhole(794652, 0, kBlueChip, 0, 0, records, count, ok);

@@ -33,7 +33,7 @@ inline Bytes Catalogue(const TArrayOfString& ids) {
     records[i].StockID.set(i < ids.size() ? ids[i] : Format("03%4.4d", i));
     records[i].KindByte = i >= ids.size() ? 4 : ids[i][0] == '5' ? 0x40 : 0;
   }
-  return ListFile(BytesOfAll<TrRealStkE26File>(records), static_cast<int>(records.size()));
+  return ListFile(BytesOfAll(records), static_cast<int>(records.size()));
 }
 
 struct TestOwner : FeedOwner {

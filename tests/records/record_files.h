@@ -16,7 +16,7 @@ inline Bytes HeaderWords(std::initializer_list<int> words, std::size_t size = 0)
 }
 template <class Record>
 Bytes operator+(Bytes bytes, const Record& record) {
-  const auto added = RecordBytes(record);
+  const auto added = BytesOf(record);
   bytes.insert(bytes.end(), added.begin(), added.end());
   return bytes;
 }

@@ -41,8 +41,7 @@ class StoredMarket {
     auto* header = reinterpret_cast<U16*>(bytes.data());
     header[0] = static_cast<std::uint16_t>(records.size());
     if (kind.type == history::kDayBars.type) header[1] = header[0];
-    for (const Record& record : records)
-      bytes.insert(bytes.end(), RecordBytes(record).begin(), RecordBytes(record).end());
+    for (const Record& record : records) bytes.insert(bytes.end(), BytesOf(record).begin(), BytesOf(record).end());
     Files::Rewrite(history::FileName(kind, id), bytes);
   }
 

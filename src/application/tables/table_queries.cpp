@@ -161,7 +161,7 @@ std::shared_ptr<IKOVA_File> ToKOVA::GetProductFile() {
   for (const std::string& code : codes) {
     TrKovaFile record{};
     record.Info = GetSecuInfo(code);
-    const auto bytes = RecordBytes(record);
+    const auto bytes = BytesOf(record);
     content.insert(content.end(), bytes.begin(), bytes.end());
   }
   return state_->product_file = TGxPATH::OpenStreamAsKovaFile(std::move(content));

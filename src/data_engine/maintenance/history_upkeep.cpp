@@ -45,7 +45,7 @@ bool Maintenance::PutBar(int period, std::string_view id, const TrSTKDATA& bar) 
   const auto file = files_.Open(Bars(period), path);
   // A full file would drop its oldest record for the new one, even when that is the new one.
   file->SetRecordLimit(std::max(RoomOf(*file) + 1, DaysKept(TGxPRD::IsDaily(period) ? kSTKDAY : kWEEKDAY)));
-  if (!file->PutRecord(RecordBytes(bar))) return false;
+  if (!file->PutRecord(BytesOf(bar))) return false;
   listener_.history_changed(id);
   return true;
 }

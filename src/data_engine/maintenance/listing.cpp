@@ -22,8 +22,8 @@ bool PutName(std::string_view id, std::string_view name) {
   if (auto* known = names.Record<TrStkNameLstFile>(names.IndexOfId(id))) {
     *known = record;
   } else {
-    names.SetHeaderBytes(RecordBytes(U16{} = static_cast<std::uint16_t>(names.Count() + 1)));
-    names.AppendRecord(RecordBytes(record));
+    names.SetHeaderBytes(BytesOf(U16{} = static_cast<std::uint16_t>(names.Count() + 1)));
+    names.AppendRecord(BytesOf(record));
   }
   return names.SaveToFile(names.Name());
 }

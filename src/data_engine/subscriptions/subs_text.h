@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "foundation/time/Clock.h"
+#include "foundation/time/TGxPRD.h"
 
 // Field i; "": there is none.
 std::string FieldOf(std::string_view text, char separator, std::size_t i);
@@ -26,5 +27,3 @@ std::string DisplayFutureId(std::string_view id, const Civil& today);
 enum class DueMode { kEveryTrade, kTest, kAdvance };  // kEveryTrade: due are those without a period
 bool IsPeriodDue(const Civil& now, std::int64_t& mark, int period, DueMode mode);
 int MinutesSinceOpening(const Civil& now);  // 0 before it
-
-inline constexpr int kOpeningMinute = 9 * 60, kSessionMinutes = 270;

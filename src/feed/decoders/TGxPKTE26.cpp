@@ -27,7 +27,7 @@ std::optional<Bytes> TGxPKTE26::AddPart(int leading, std::size_t index, ByteView
   parts[index].assign(data.begin(), data.end());
   if (parts[0].size() < sizeof(TrListHeader)) return {};
 
-  const TrListHeader header = *reinterpret_cast<const TrListHeader*>(parts[0].data());
+  const TrListHeader header = *RecordIn<TrListHeader>(parts[0]);
   channel.announced = header.CRC;
   if (channel.current != 0 && channel.announced == channel.current) {
     parts.clear();

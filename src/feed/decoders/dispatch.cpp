@@ -95,7 +95,7 @@ bool DecodeMsgH(KernelState& kernel, ByteView frame) {
   if (!list) return true;
 
   const std::string file =
-      main ? FileNameOfType(kRealStkFile) : kernel.context.files.InRoot(Format("REALSTK.%2.2X", leading));
+      main ? FileNameOfType(file_type::kFeedSecurities) : kernel.context.files.InRoot(Format("REALSTK.%2.2X", leading));
   if (Files::Exists(file)) Files::Copy(file, main ? Files::FolderOf(file) + "REALSTK.OE2" : file + "O");
   if (!Files::Save(file, *list)) {
     TGxDEBUG::LogExcept(Format("M.SaveToFile(%s) Failure", file));
@@ -108,7 +108,7 @@ bool DecodeMsgH(KernelState& kernel, ByteView frame) {
     kernel.groups.CREATE_STKGROUP_81(leading, kernel.lists);
     kernel.PostEvent("H,10000");
   }
-  kernel.transfers.SetListCRC(leading, reinterpret_cast<const TrListHeader*>(list->data())->CRC);
+  kernel.transfers.SetListCRC(leading, RecordIn<TrListHeader>(*list)->CRC);
   return true;
 }
 

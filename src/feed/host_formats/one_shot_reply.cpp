@@ -12,7 +12,7 @@ struct BlockHeader {
 };
 static_assert(sizeof(BlockHeader) == 11 && alignof(BlockHeader) == 1);
 
-const BlockHeader& HeaderOf(const Bytes& bytes) { return *reinterpret_cast<const BlockHeader*>(bytes.data()); }
+const BlockHeader& HeaderOf(const Bytes& bytes) { return *RecordIn<BlockHeader>(bytes); }
 
 }  // namespace
 

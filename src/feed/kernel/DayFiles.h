@@ -10,6 +10,7 @@
 
 #include "feed/wire/packets.h"
 #include "foundation/time/Clock.h"
+#include "foundation/values/TGxVAR.h"
 
 class DayFiles {
  public:
@@ -52,15 +53,8 @@ class DayFiles {
   std::thread thread_;
 };
 
-// The whole records of a file.
+// The records of a file; none when it ends inside one.
 template <class Record>
-std::vector<Record> RecordsOf(ByteView bytes) {
-  static_assert(alignof(Record) == 1);
-  const auto* first = reinterpret_cast<const Record*>(bytes.data());
-  return {first, first + bytes.size() / sizeof(Record)};
-}
-// The same, but none when the file ends inside one.
-template <class Record>
-std::vector<Record> ExactRecordsOf(ByteView bytes) {
-  return RecordsOf<Record>(bytes.size() % sizeof(Record) == 0 ? bytes : ByteView());
+std::vector<Record> ExactRecordsOf(const Bytes& file) {
+  return file.size() % sizeof(Record) == 0 ? TGxVAR::FromVariant<Record>(file) : std::vector<Record>();
 }

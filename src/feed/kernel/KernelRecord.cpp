@@ -29,7 +29,7 @@ std::uint64_t KernelRecord::Fingerprint() const {
 void KernelRecord::LoadKernelRec(DayFiles& files) {
   Bytes bytes = files.Load(kFile);
   bytes.resize(sizeof(TrKernelRec));
-  const TrKernelRec record = RecordsOf<TrKernelRec>(bytes).front();
+  const TrKernelRec& record = *RecordIn<TrKernelRec>(bytes);
   // A date in the future came from a wrong packet, and would keep every real day from beginning.
   const auto believed = [tomorrow = DaysFromNow(1)](TrDateW date) { return date > tomorrow ? TrDateW{0} : date; };
   DateJ = believed(record.DateJ);

@@ -87,7 +87,7 @@ void KernelState::LoadFeed(int feed) {
 
 void KernelState::ReloadStocks() {
   lists.LoadStocks();
-  const auto catalogue = system_files.GetSysFile(kRealStkFile);
+  const auto catalogue = system_files.GetSysFile(file_type::kFeedSecurities);
   transfers.SetListCRC(kMainFeed, catalogue ? catalogue->HeaderCheckWord() : 0);
   groups.CREATE_STKGROUP(system_files, context.files);
 }

@@ -22,7 +22,6 @@ constexpr struct Kind {
     {'L', sizeof(TrOrderStats), "ENTRUSTS.OTC", "M.Size mod SizeOf(TrEntrusts104)<>0"}};
 
 constexpr int kLastMinute = 1330;
-constexpr double kTurnoverUnit = 10000;
 
 std::size_t PlaceOf(PacketId series) { return std::ranges::find(kAllSeries, series) - kAllSeries; }
 
@@ -31,7 +30,7 @@ struct Head {  // of every record
   TrClockTime Time;
 };
 const Head& HeadAt(const Bytes& records, std::size_t record_size, int slot) {
-  return *reinterpret_cast<const Head*>(records.data() + slot * record_size);
+  return *RecordIn<Head>(ByteView(records).subspan(slot * record_size));
 }
 
 }  // namespace
@@ -47,7 +46,7 @@ char LetterOfSeries(PacketId series) { return kKinds[PlaceOf(series)].letter; }
 bool MarketSeries::Put(PacketId id, ByteView record) {
   const std::size_t size = kKinds[PlaceOf(id)].record_size;
   if (record.size() < size) return false;
-  const auto& head = *reinterpret_cast<const Head*>(record.data());
+  const auto& head = *RecordIn<Head>(record);
   if (head.Time.Hour == 0 || head.Slot >= kSeriesSlots) return false;
   const std::lock_guard lock(mutex_);
   Series& series = series_[PlaceOf(id)];

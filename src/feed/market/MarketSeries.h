@@ -7,15 +7,19 @@
 
 #include "feed/kernel/RequestStamp.h"
 #include "feed/wire/packets.h"
+#include "foundation/time/TGxPRD.h"
 #include "foundation/time/TGxUnionDate.h"
+#include "foundation/values/TGxVAR.h"
 
 class DayFiles;
 
-inline constexpr int kOpeningMinute = 540, kSessionMinutes = 270;
+inline constexpr double kTurnoverUnit = 10000;  // from the feed's ten thousands to 100 millions
 inline constexpr PacketId kAllSeries[] = {kPktTradesTSE, kPktIndicesTSE, kPktOrdersTSE,
                                           kPktTradesOTC, kPktIndicesOTC, kPktOrdersOTC};
 std::optional<PacketId> SeriesOfLetter(char letter);
 char LetterOfSeries(PacketId series);
+constexpr bool IsTradeSeries(PacketId series) { return series == kPktTradesTSE || series == kPktTradesOTC; }
+constexpr bool IsIndexSeries(PacketId series) { return series == kPktIndicesTSE || series == kPktIndicesOTC; }
 
 class MarketSeries {
  public:
@@ -25,9 +29,7 @@ class MarketSeries {
 
   template <class Record>
   std::vector<Record> Records(PacketId series, int first = 0, int count = kSeriesSlots) const {
-    const Bytes bytes = RecordBytes(series, first, count);
-    const auto* records = reinterpret_cast<const Record*>(bytes.data());
-    return {records, records + bytes.size() / sizeof(Record)};
+    return TGxVAR::FromVariant<Record>(RecordBytes(series, first, count));
   }
   // Of the day so far, in 100 millions, for each slot; a slot that is missing repeats the one before.
   TArrayOfSingle Turnovers(PacketId trades) const;

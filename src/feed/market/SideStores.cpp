@@ -162,9 +162,9 @@ void SideStores::Load() {
   const std::lock_guard lock(mutex_);
   news_.Fill(ExactRecordsOf<TrNews>(files_.Load(kNewsFile)));
   forex_.Fill(ExactRecordsOf<TrForex>(files_.Load(kForexFile)));
-  intl_.Fill(RecordsOf<TrIntl>(files_.Load(kIntlFile)));
+  intl_.Fill(TGxVAR::FromVariant<TrIntl>(files_.Load(kIntlFile)));
   for (const int item : NumbersOf(intl_.records))
-    intl_ticks_[item].Fill(RecordsOf<TrIntlTick>(files_.Load(IntlTickFile(item))));
+    intl_ticks_[item].Fill(TGxVAR::FromVariant<TrIntlTick>(files_.Load(IntlTickFile(item))));
   for (const int board : {0, 1})
     announcements_[board].Fill(ExactRecordsOf<TrAnnou>(files_.Load(kAnnouncementFiles[board].records)));
 }
@@ -177,7 +177,7 @@ bool SideStores::SaveStore(Store<Record>& store, const std::string& file) {
   const std::vector<Record> copy = store.All();
   lock.unlock();
   constexpr auto kFlush = std::is_same_v<Record, TrNewsLine> ? DayFiles::Flush::No : DayFiles::Flush::Yes;
-  if (files_.Save(file, BytesOfAll<Record>(copy), kFlush)) return true;
+  if (files_.Save(file, BytesOfAll(copy), kFlush)) return true;
   lock.lock();
   store.changed = true;
   return false;

@@ -35,7 +35,7 @@ TArrayOfString LoadDlStkList(const std::string& file) {
 
 TArrayOfString EmergingIds(const TArrayOfString& sorted_stocks) {
   StringList lines;
-  TGxU::LoadLines(lines, FileNameOfType(kEmgStkFile));
+  TGxU::LoadLines(lines, FileNameOfType(file_type::kEmergingStocks));
   TArrayOfString ids;
   for (const auto& line : lines)
     if (std::string id = line.text.substr(0, line.text.find('='));
@@ -78,9 +78,9 @@ void StockGroups::Set(Group group, TArrayOfString ids) {
 
 void StockGroups::CREATE_STKGROUP(TGxSysFileMgr& system_files, const DayFiles& files) {
   constexpr int kLastCommonKind = 1, kLastStockKind = 2, kWarrantKind = 4;
-  const std::string name = FileNameOfType(kRealStkFile);
+  const std::string name = FileNameOfType(file_type::kFeedSecurities);
   if (!Files::Exists(name)) return TGxDEBUG::LogExcept("File not Exists: " + name);
-  const auto catalogue = system_files.GetSysFile(kRealStkFile);
+  const auto catalogue = system_files.GetSysFile(file_type::kFeedSecurities);
   if (!catalogue) return;
 
   TArrayOfString members[kWarrants + 1];

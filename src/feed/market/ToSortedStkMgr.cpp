@@ -59,7 +59,7 @@ float PriceOf(Measure measure, const TrSecu_STK& q) {
 }
 
 float SortValue(Measure measure, const TrSecu_STK& q) {
-  const auto ratio = [](float a, float b) { return TGxCALC::SafeDivide(0, b, a); };
+  using TGxCALC::Ratio;
   const auto percent_between = [&](float from, float to) {
     return q.Reference > 0 && from > 0 && to > 0 ? static_cast<float>((double{to} - from) * 100 / q.Reference)
                                                  : kNoValue;
@@ -68,25 +68,25 @@ float SortValue(Measure measure, const TrSecu_STK& q) {
     case kRange:
       return percent_between(q.Low, q.High);
     case kOutsideToInside:
-      return ratio(q.OutsideVolume, q.InsideVolume);
+      return Ratio(q.OutsideVolume, q.InsideVolume);
     case kVolume:
       return q.Volume;
     case kTurnover:
       return q.Turnover / 10000;
     case kVolumeToCapital:
-      return ratio(q.Volume, q.Capital);
+      return Ratio(q.Volume, q.Capital);
     case kVolumeToPrevious:
-      return ratio(q.Volume, q.PreStkData.Volume);
+      return Ratio(q.Volume, q.PreStkData.Volume);
     case kTickVolume:
       return q.TickVolume;
     case kValueDifference:
       return q.Value80 - q.Value70;
     case kValueDifferencePercent:
-      return ratio((q.Value80 - q.Value70) * 100, q.Volume);
+      return Ratio((q.Value80 - q.Value70) * 100, q.Volume);
     case kSideDifference:
       return q.OutsideVolume - q.InsideVolume;
     case kSideDifferencePercent:
-      return ratio((q.OutsideVolume - q.InsideVolume) * 100, q.Volume);
+      return Ratio((q.OutsideVolume - q.InsideVolume) * 100, q.Volume);
     default:
       return percent_between(q.Reference, PriceOf(measure, q));
   }

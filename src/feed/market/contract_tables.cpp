@@ -9,8 +9,7 @@
 #include "records/lists/TGxSysFileMgr.h"
 
 bool FutureProducts::Load(TGxSysFileMgr& system_files) {
-  constexpr int kFutureCod = 21;
-  if (const auto file = system_files.GetSysFile(kFutureCod))
+  if (const auto file = system_files.GetSysFile(file_type::kFutureProducts))
     for (const TrFutureCod& record : file->Records<TrFutureCod>())
       products_.push_back({record.ProductCode.str(), record.ProductNo});
   return !products_.empty();

@@ -89,7 +89,7 @@ std::string ToKernel::GetRealData_A_TO_Z(int item, std::string_view text) {
   for (const auto& [series, minutes_item, records_item] : kSeriesItems) {
     if (item == records_item) return Records(state_->context, series, RangeAt(arguments, 1));
     if (item != minutes_item) continue;
-    const bool served = state_->index_series || (series != kPktIndicesTSE && series != kPktIndicesOTC);
+    const bool served = state_->index_series || !IsIndexSeries(series);
     return served ? Minutes(state_->context, series, RangeAt(arguments, 1)) : "";
   }
 

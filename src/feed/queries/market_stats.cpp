@@ -20,13 +20,11 @@ std::optional<PacketId> SeriesOfCode(int code) {
       return {};
   }
 }
-bool IsTrades(PacketId series) { return series == kPktTradesTSE || series == kPktTradesOTC; }
 
-float Ratio(double a, double b) { return TGxCALC::SafeDivide(0, static_cast<float>(b), static_cast<float>(a)); }
+using TGxCALC::Ratio;
 
 // ---- Values of one record
 
-constexpr double kTurnoverUnit = 10000;  // from the feed's ten thousands to 100 millions
 constexpr int kEstimatedTurnover = 19;
 
 double TradeValue(int item, const TrTradeStats& r, const TrTradeStats& before) {
@@ -161,7 +159,9 @@ Series ShareOf(Series part, const Series& other) {  // in per cent of both
 class MinuteSeries {  // of one board
  public:
   MinuteSeries(FeedContext& context, PacketId series, int period)
-      : context_(context), listed_(series == kPktTradesTSE || series == kPktOrdersTSE), by_minute_(period == 11) {}
+      : context_(context),
+        listed_(series == kPktTradesTSE || series == kPktOrdersTSE),
+        by_minute_(period == Period::kOneMinute) {}
 
   Series Trades(int item) const {
     enum { kLots = 0x02, kCount, kBidLots = 0x0B, kAskLots, kBidAmount, kAskAmount, kLotSteps = 0x14, kCountSteps };
@@ -349,7 +349,7 @@ float ToKernel::GetMarketStatValue(int code, int slot) {
   const int item = code & 0xFF, index_code = (live::kIndexValue & ~0xFF) | item;
   FeedContext& context = state_->context;
   context.RequestSeriesResend(*series);
-  if (!IsTrades(*series)) return ValueAt(context.series, *series, slot, item, OrderValue);
+  if (!IsTradeSeries(*series)) return ValueAt(context.series, *series, slot, item, OrderValue);
   if (item == kEstimatedTurnover) return GET_ESTIMATE_TV(*state_, *series);
   if (index_code != live::kIndexValue && (index_code < live::kIndexChange || index_code > live::kIndexStep))
     return ValueAt(context.series, *series, slot, item, TradeValue);
@@ -363,13 +363,13 @@ TArrayOfSingle ToKernel::GetMarketStatArray(int code, int period) {
   if (!series || DuringClearMarket()) return {};
   state_->context.RequestSeriesResend(*series);
   const MinuteSeries minutes(state_->context, *series, period);
-  return IsTrades(*series) ? minutes.Trades(code & 0xFF) : minutes.Orders(code & 0xFF);
+  return IsTradeSeries(*series) ? minutes.Trades(code & 0xFF) : minutes.Orders(code & 0xFF);
 }
 
 Bytes ToKernel::DoGetListBCDKLM(char letter) {
   const auto series = SeriesOfLetter(letter);
   if (!series || DuringClearMarket()) return {};
-  if (!state_->index_series && (series == kPktIndicesTSE || series == kPktIndicesOTC)) return {};
+  if (!state_->index_series && IsIndexSeries(*series)) return {};
   state_->context.RequestSeriesResend(*series);
   return state_->context.series.RecordBytes(*series);
 }

@@ -53,7 +53,7 @@ std::string EachRecord(const FeedContext& context, const std::vector<Record>& re
 
 std::string Minutes(FeedContext& context, PacketId series, Range minutes) {
   context.RequestSeriesResend(series);
-  if (series == kPktTradesTSE || series == kPktTradesOTC) {
+  if (IsTradeSeries(series)) {
     const auto trades = context.series.Records<TrTradeStats>(series);
     const auto indices =
         context.series.Records<TrIndexStats>(series == kPktTradesTSE ? kPktIndicesTSE : kPktIndicesOTC);
@@ -66,7 +66,7 @@ std::string Minutes(FeedContext& context, PacketId series, Range minutes) {
                     SumOf(records, &TrTradeStats::BidAmount), SumOf(records, &TrTradeStats::AskAmount));
     });
   }
-  if (series == kPktIndicesTSE || series == kPktIndicesOTC)
+  if (IsIndexSeries(series))
     return EachMinute(context.series.Records<TrIndexStats>(series), minutes, [&](int minute, const auto& records) {
       std::string line = std::to_string(minute + kOpeningMinute);
       for (int j = 0; j < IndexEntries(series); ++j)
@@ -85,7 +85,7 @@ std::string Minutes(FeedContext& context, PacketId series, Range minutes) {
 std::string Records(FeedContext& context, PacketId series, Range slots) {
   context.RequestSeriesResend(series);
   const int count = std::min(slots.to, kSeriesSlots) - slots.from + 1;
-  if (series == kPktTradesTSE || series == kPktTradesOTC)
+  if (IsTradeSeries(series))
     return EachRecord(
         context, context.series.Records<TrTradeStats>(series, slots.from, count), [](const TrTradeStats& r) {
           std::string text;
@@ -93,7 +93,7 @@ std::string Records(FeedContext& context, PacketId series, Range slots) {
           return text + Counts(r) +
                  Format(",%d,%d,%d,%d", int{r.BidLots}, int{r.AskLots}, int{r.BidAmount}, int{r.AskAmount});
         });
-  if (series == kPktIndicesTSE || series == kPktIndicesOTC) {
+  if (IsIndexSeries(series)) {
     const auto records = context.series.Records<TrIndexStats>(series, slots.from, count);
     int entries = IndexEntries(series);  // or more, when the exchange has added indices
     for (int j = entries; !records.empty() && j < std::ssize(records[0].Entries); ++j)

@@ -46,7 +46,7 @@ TArrayOfString ExRightsIds() {
   Bytes file;
   Files::Load(Files::Combine(TGxPATH::ProgramFolder(), "DIVRIGHT.STK"), file);
   TArrayOfString ids;
-  for (const auto& id : RecordsOf<FixedText<6>>(file)) ids.push_back(id.str());
+  for (const auto& id : RecordsIn<FixedText<6>>(file)) ids.push_back(id.str());
   return ids;
 }
 

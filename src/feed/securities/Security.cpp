@@ -31,7 +31,7 @@ void Security::SaveTicks() {
   const std::uint64_t version = ticks_.Version();
   const std::vector<TrTick> copy(ticks_.All().begin(), ticks_.All().end());
   lock.unlock();
-  if (!context_.files.Save(traits_.tick_file, BytesOfAll<TrTick>(copy), DayFiles::Flush::No)) return;
+  if (!context_.files.Save(traits_.tick_file, BytesOfAll(copy), DayFiles::Flush::No)) return;
   lock.lock();
   saved_version_ = version;
 }

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int kFutureAllFile = 20, kNdxIdFile = 27;
-
 template <class Kind>
 auto StoredById(ListOf<Kind>& list) {
   std::unordered_map<std::string, typename Kind::Area> stored;
@@ -96,12 +94,13 @@ std::shared_ptr<ToSecu_FUT> SecurityLists::FindFuture(std::string_view product, 
 }
 
 void SecurityLists::LoadStocks() {
-  const auto catalogue = system_files_.GetSysFile(kRealStkFile);
+  const auto catalogue = system_files_.GetSysFile(file_type::kFeedSecurities);
   if (!catalogue) {
-    if (!Files::Exists(FileNameOfType(kRealStkFile))) stocks.Assign({});  // one that is damaged changes nothing
+    if (!Files::Exists(FileNameOfType(file_type::kFeedSecurities)))
+      stocks.Assign({});  // one that is damaged changes nothing
     return;
   }
-  const auto index_ids = system_files_.GetSysFile(kNdxIdFile);
+  const auto index_ids = system_files_.GetSysFile(file_type::kIndices);
   const auto stored = StoredById(stocks);
   TolSecu::Members members;
   for (const TrRealStkE26File& record : catalogue->Records<TrRealStkE26File>()) {
@@ -129,7 +128,7 @@ void SecurityLists::LoadStocks() {
 void SecurityLists::LoadFutures() {
   const std::vector<TrSecu_FUT> stored = futures.StoredQuotes();
   TolSecu::Members members;
-  if (const auto catalogue = system_files_.GetSysFile(kFutureAllFile))
+  if (const auto catalogue = system_files_.GetSysFile(file_type::kFutures))
     for (const TrFutureAll& record : catalogue->Records<TrFutureAll>()) {
       if (!IsSafeId(record.FutureID.str())) continue;
       TrSecu_FUT quote{};
@@ -150,7 +149,7 @@ void SecurityLists::LoadIndices() {
   constexpr int kListed = 1, kOverTheCounter = 2;
   const std::vector<TrSecu_FUT> stored = indices.StoredQuotes();
   TolSecu::Members members;
-  if (const auto catalogue = system_files_.GetSysFile(kNdxIdFile))
+  if (const auto catalogue = system_files_.GetSysFile(file_type::kIndices))
     for (const TrNdxIdLst& record : catalogue->Records<TrNdxIdLst>()) {
       const int board = record.Market % 100;
       if ((board != kListed && board != kOverTheCounter) || !IsSafeId(record.TypeID.str())) continue;
@@ -179,7 +178,7 @@ void SecurityLists::LoadOptions() {
 
 void SecurityLists::LoadEmerging() {
   StringList catalogue;
-  TGxU::LoadLines(catalogue, FileNameOfType(kEmgStkFile));
+  TGxU::LoadLines(catalogue, FileNameOfType(file_type::kEmergingStocks));
   const auto stored = StoredById(emerging);
   TolSecu::Members members;
   for (int i = 0; i < catalogue.Count(); ++i) {
@@ -202,11 +201,10 @@ void SecurityLists::LoadCoBrand(int leading) {
 
   Bytes catalogue;
   Files::Load(context_.files.InRoot(Format("REALSTK.%2.2X", leading)), catalogue);
-  if (catalogue.size() < sizeof(TrListHeader)) return;
-  const std::size_t count = reinterpret_cast<const TrListHeader*>(catalogue.data())->Count;
-  auto records = RecordsOf<TrCoBrandListRec>(ByteView(catalogue).subspan(sizeof(TrListHeader)));
-  records.resize(std::min(records.size(), count));
-  for (const TrCoBrandListRec& record : records) {
+  const auto* header = RecordIn<TrListHeader>(catalogue);
+  if (!header) return;
+  const auto records = RecordsIn<TrCoBrandListRec>(ByteView(catalogue).subspan(sizeof *header));
+  for (const TrCoBrandListRec& record : records.first(std::min<std::size_t>(records.size(), header->Count))) {
     TrSecu_ZQ quote{};
     quote.Id.set(record.Id.str());
     quote.Name.set(record.Name.str());

@@ -5,8 +5,6 @@
 
 class TGxSysFileMgr;
 
-inline constexpr int kRealStkFile = 24, kEmgStkFile = 26;  // system lists
-
 class SecurityLists {
  public:
   SecurityLists(FeedContext& context, TGxSysFileMgr& system_files);

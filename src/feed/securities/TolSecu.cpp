@@ -78,7 +78,7 @@ Bytes TolSecu::ReadListFile(std::size_t record_size, std::size_t older_record_si
   const Bytes file = files_.Load(file_);
   ByteView stored = file;
   std::size_t stored_size = older_record_size;
-  const std::size_t count = file.size() > sizeof(U32) ? RecordsOf<U32>(stored.first(sizeof(U32))).front() : 0u;
+  const std::size_t count = file.size() > sizeof(U32) ? *RecordIn<U32>(file) : 0u;
   const std::size_t rest = file.size() - sizeof(U32);
   if (count > 0 && rest % count == 0 && rest / count >= 2) {
     stored = stored.last(rest);

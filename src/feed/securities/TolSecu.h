@@ -53,7 +53,7 @@ class ListOf : public TolSecu {
     for (const auto& member : *members) visit(static_cast<Kind&>(*member));
   }
   std::vector<Area> StoredQuotes() {
-    return RecordsOf<Area>(ReadListFile(sizeof(Area), std::is_same_v<Kind, ToSecu_EMG> ? 100 : 500));
+    return TGxVAR::FromVariant<Area>(ReadListFile(sizeof(Area), std::is_same_v<Kind, ToSecu_EMG> ? 100 : 500));
   }
 };
 

@@ -14,7 +14,7 @@ struct Question {
   int code, n, seconds, threshold;
 };
 
-float Ratio(double a, double b) { return TGxCALC::SafeDivide(0, static_cast<float>(b), static_cast<float>(a)); }
+using TGxCALC::Ratio;
 float Truth(bool condition) { return condition ? 1 : 0; }
 
 // The second to fifth level have codes of their own. A level that was left out is the first.

@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr TradeSession kContractSession{525, 300}, kCoBrandSession{540, 450};
+constexpr TradeSession kContractSession{kFuturesOpeningMinute, 300}, kCoBrandSession{kOpeningMinute, 450};
 
 std::string TickFile(std::string_view folder, const std::string& id, std::size_t sub_folder_length) {
   if (sub_folder_length == 0 || id.size() < sub_folder_length) return Format("%s\\%s.0", folder, id);

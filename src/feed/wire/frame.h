@@ -7,9 +7,9 @@
 #include <span>
 
 #include "foundation/Series.h"
+#include "records/Record.h"
 
 using ByteSet = std::bitset<256>;
-using ByteView = std::span<const std::uint8_t>;
 
 inline constexpr std::uint8_t kMainFeed = 0x80;  // leading bytes
 inline constexpr std::uint8_t kFirstCoBrand = 0x81, kLastCoBrand = 0x83;

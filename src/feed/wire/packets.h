@@ -42,15 +42,12 @@ inline ByteView BodyOf(ByteView frame) {
 }
 template <class T>
 const T* As(ByteView frame) {  // nullptr: the packet is too short
-  static_assert(alignof(T) == 1);
-  return BodyOf(frame).size() < sizeof(T) ? nullptr : reinterpret_cast<const T*>(BodyOf(frame).data());
+  return RecordIn<T>(BodyOf(frame));
 }
 template <class Head, class Item>
 std::span<const Item> ItemsOf(ByteView frame) {  // the whole ones
-  static_assert(alignof(Item) == 1);
   if (!As<Head>(frame)) return {};
-  const ByteView rest = BodyOf(frame).subspan(sizeof(Head));
-  return {reinterpret_cast<const Item*>(rest.data()), rest.size() / sizeof(Item)};
+  return RecordsIn<Item>(BodyOf(frame).subspan(sizeof(Head)));
 }
 
 // Ids become names of files, lines of settings and fields of events, so a host may not choose them freely: printable
@@ -279,14 +276,3 @@ struct TrIntlPacket {
 };
 static_assert(sizeof(TrTimePacket) == 4 && sizeof(TrListPart) == 5 && sizeof(TrNewsPacket) == 82);
 static_assert(sizeof(TrAnnouncement) == 62 && sizeof(TrForexPacket) == 11 && sizeof(TrIntlPacket) == 19);
-
-template <class T>
-ByteView BytesOf(const T& record) {
-  static_assert(alignof(T) == 1);
-  return {reinterpret_cast<const std::uint8_t*>(&record), sizeof record};
-}
-template <class T>
-ByteView BytesOfAll(std::span<const T> records) {
-  static_assert(alignof(T) == 1);
-  return {reinterpret_cast<const std::uint8_t*>(records.data()), records.size_bytes()};
-}

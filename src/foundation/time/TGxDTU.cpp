@@ -63,8 +63,9 @@ PackedDateTime TGxDTU::BarsSoFarToday(int period, TrDateW date) {
 
   const DateTime t = Clock::Now();
   const Civil now = Clock::Split(t);
-  const int minutes = MinutesOf(now.hour, now.minute, 540);
-  if (full == 0 || date != TGxUnionDate::DateTimeToWord(t) || minutes < 0 || minutes >= 270) return at(full);
+  const int minutes = MinutesOf(now.hour, now.minute, kOpeningMinute);
+  if (full == 0 || date != TGxUnionDate::DateTimeToWord(t) || minutes < 0 || minutes >= kSessionMinutes)
+    return at(full);
   if (period == 99) return at(now.hour * 64 + now.minute);
   const int bar = TGxPRD::MinutesPerBar(period);
   const int begun = (std::max(1, minutes) - 1) / bar + 1;

@@ -2,6 +2,19 @@
 // Tests of the period index: -1 any, 0 day, 1 week, 2 month, 3 to 10 the bars of 5, 10, 15, 20, 30, 45, 60 and 90
 // minutes, 11 to 13 those of 1, 2 and 3 minutes.
 
+namespace Period {
+inline constexpr int kDay = 0, kWeek = 1, kMonth = 2, kFiveMinutes = 3, kOneMinute = 11;
+inline constexpr int kCount = 14;         // of those that come from files
+inline constexpr int kTicks = 99;         // today, one bar for each trade
+inline constexpr int kAdjustedDay = 100;  // days without the gaps of ex-rights and ex-dividend days
+constexpr bool Exists(int period) {
+  return (period >= 0 && period < kCount) || period == kTicks || period == kAdjustedDay;
+}
+}  // namespace Period
+
+// The trading day of stocks, and where that of futures and options begins: minutes after midnight, and minutes.
+inline constexpr int kOpeningMinute = 9 * 60, kSessionMinutes = 270, kFuturesOpeningMinute = 8 * 60 + 45;
+
 namespace TGxPRD {
 
 constexpr bool IsDaily(int period) { return period == 0; }
@@ -20,7 +33,7 @@ constexpr int MinutesPerStep(int period) {
 }
 constexpr int StepsPerDay(int period) {
   const int step = MinutesPerStep(period);
-  return step ? 270 / step : 0;
+  return step ? kSessionMinutes / step : 0;
 }
 
 }  // namespace TGxPRD

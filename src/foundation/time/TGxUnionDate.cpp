@@ -87,12 +87,12 @@ std::string TGxUnionDate::FormatDateTime(PackedDateTime value, int style) {
   const bool roc = style == 668 || style == 669 || style >= 672;
   const std::string day = FormatDate(date, roc ? 13 : 9999);
   if (!time) return day;
-  return day + (style < 670 ? "" : " ") + MinutesToText(540, time, style % 2 ? 1 : 5, style < 670 ? 1 : 0);
+  return day + (style < 670 ? "" : " ") + MinutesToText(kOpeningMinute, time, style % 2 ? 1 : 5, style < 670 ? 1 : 0);
 }
 
 PackedDateTime TGxUnionDate::ParseDateText(std::string_view text, int period) {
   const TrDateW date = Encode(Part(text, 0, 4), Part(text, 4, 2), Part(text, 6, 2));
-  const int minutes = TGxDTU::MinutesOf(Part(text, 8, 2), Part(text, 10, 2), 540);
+  const int minutes = TGxDTU::MinutesOf(Part(text, 8, 2), Part(text, 10, 2), kOpeningMinute);
   const int step = TGxPRD::MinutesPerStep(period);
   const int time = step ? std::clamp(minutes / step, 1, TGxPRD::StepsPerDay(period)) : 0;
   return static_cast<PackedDateTime>(date) << 16 | static_cast<PackedDateTime>(time);

@@ -38,10 +38,6 @@ void LimitLength(ShortText<N>& text) {
   text.length = std::min<std::uint8_t>(text.length, N);
 }
 
-std::span<const std::uint8_t> AsBytes(const TAOfDisplayParamRec& records) {
-  return {reinterpret_cast<const std::uint8_t*>(records.data()), records.size() * sizeof(TrDispInfo)};
-}
-
 // The records of a file; a remainder that is shorter than one does not count. False: the file is there, but cannot be
 // read, and must not be written.
 bool LoadRecords(std::string_view file, TAOfDisplayParamRec& records) {
@@ -291,7 +287,7 @@ void ToParamMgr::DeleteUserParam(int indicator) {
   if (records.empty())
     Files::Delete(file);
   else
-    TGxlFileMgr::SaveToFile(AsBytes(records), file);
+    TGxlFileMgr::SaveToFile(BytesOfAll(records), file);
 }
 
 TAOfDisplayParamRec ToParamMgr::ReadAllRecords(std::string_view file) {
@@ -319,7 +315,7 @@ bool ToParamMgr::SaveRecordToFile(std::string_view file, const TrDispInfo& recor
     records.push_back(record);
   else
     *place = record;
-  return TGxlFileMgr::SaveToFile(AsBytes(records), file);
+  return TGxlFileMgr::SaveToFile(BytesOfAll(records), file);
 }
 
 int ToParamMgr::CreateCustomIndicator(int period) {
@@ -442,7 +438,7 @@ bool ToParamMgr::GetLayoutParams(int layout, std::string_view file) {
     records[i].SecuId.set(WeightedIndexId);
     records[i].SecuName.set(WeightedIndexName);
   }
-  return TGxlFileMgr::SaveToFile(AsBytes(records), file);
+  return TGxlFileMgr::SaveToFile(BytesOfAll(records), file);
 }
 
 // ---- Colours

@@ -42,7 +42,13 @@ enum TokenCode : std::int32_t {
   kHighest = 0xE0000,
   kLowest = 0xE0001,
   kAverage = 0xE0006,
-  kBarsAgo = 0xE0023,      // its arguments: how many, and the series
+  kBarsAgo = 0xE0023,  // its arguments: how many, and the series
+  kDaysAgo = 0xE0039,  // likewise, to the last bar of an earlier day, week ...
+  kWeeksAgo,
+  kMonthsAgo,
+  kQuartersAgo,
+  kYearsAgo,
+  kAtDate,
   kLikeK = 0xE0050,        // the likeness to a sample: candles,
   kLikeLine = 0xE0051,     // lines,
   kLikeBar = 0xE0052,      // bars

@@ -85,6 +85,7 @@ void TrimSeriesWindow(Series& result, const Series& source, bool reverse, int dr
 
 // b / a, or the default where that cannot be told (a missing value, an a within 0.000001 of 0).
 float SafeDivide(float otherwise, float a, float b);
+inline float Ratio(double a, double b) { return SafeDivide(0, static_cast<float>(b), static_cast<float>(a)); }  // a / b
 // b - a when both are above 0.
 float PositiveDifference(float otherwise, float a, float b);
 float SafeLn(float x);  // of 0.0001 at least

@@ -61,7 +61,7 @@ Bytes FundRecordBytes(const std::string&, Bytes file) {
 }
 
 ToFundDataFile::ToFundDataFile(std::string data_root, std::string_view id)
-    : ToGenericFile(112, std::string()), data_root_(std::move(data_root)) {
+    : ToGenericFile(file_type::kCompany, std::string()), data_root_(std::move(data_root)) {
   SetFundId(id);
 }
 

@@ -11,6 +11,7 @@
 #include <string>
 #include <string_view>
 
+#include "records/Record.h"
 #include "records/files/file_types.h"
 
 template <class T>
@@ -109,9 +110,3 @@ class ToGenericFile {
   std::shared_ptr<Bytes> buffer_;
   mutable bool count_error_logged_ = false;
 };
-
-template <class T>
-std::span<const std::uint8_t> RecordBytes(const T& record) {  // for PutRecord and AppendRecord
-  static_assert(alignof(T) == 1);
-  return {reinterpret_cast<const std::uint8_t*>(&record), sizeof record};
-}

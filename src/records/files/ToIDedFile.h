@@ -46,11 +46,11 @@ class ToIDedFile : public ToGenericFile {
 
 // The lists that arrive as text.
 struct ToBrokerFndFile : ToIDedFile {
-  explicit ToBrokerFndFile(std::string name) : ToIDedFile(6, std::move(name)) {}
+  explicit ToBrokerFndFile(std::string name) : ToIDedFile(file_type::kBrokerProfiles, std::move(name)) {}
 };
 struct ToFutureAllFile : ToIDedFile {
-  explicit ToFutureAllFile(std::string name) : ToIDedFile(20, std::move(name)) {}
+  explicit ToFutureAllFile(std::string name) : ToIDedFile(file_type::kFutures, std::move(name)) {}
 };
 struct ToFutureCodFile : ToIDedFile {
-  explicit ToFutureCodFile(std::string name) : ToIDedFile(21, std::move(name)) {}
+  explicit ToFutureCodFile(std::string name) : ToIDedFile(file_type::kFutureProducts, std::move(name)) {}
 };

@@ -37,8 +37,8 @@ ToIDedFile::SortKey KovaKey(int column, const std::uint8_t* bytes) {
 
 }  // namespace
 
-ToKOVA_File::ToKOVA_File(std::string name) : ToIDedFile(201, std::move(name), KovaKey) {}
-ToKOVA_File::ToKOVA_File(Bytes content) : ToIDedFile(201, std::move(content), KovaKey) {}
+ToKOVA_File::ToKOVA_File(std::string name) : ToIDedFile(file_type::kScreenResult, std::move(name), KovaKey) {}
+ToKOVA_File::ToKOVA_File(Bytes content) : ToIDedFile(file_type::kScreenResult, std::move(content), KovaKey) {}
 
 bool AllocKOVAFileRec(TarKovaFile& records, int n) {
   records.clear();

@@ -76,12 +76,12 @@ Status IRealStkLstFile::MarkChanged() const {
 Ref<IIDedFile> WrapSysFile(Ref<ToIDedFile> file, std::weak_ptr<TGxSysFileMgr> manager) {
   if (!file || !file->Kind().make_record) return nullptr;
   switch (file->Type()) {
-    case 7:
+    case file_type::kClosedBrokers:
       return std::make_shared<IDeadBroFile>(std::move(file));
-    case 8:
+    case file_type::kClosedDealers:
       return std::make_shared<IDeadSelfBroFile>(std::move(file));
-    case 24:
-    case 25:
+    case file_type::kFeedSecurities:
+    case file_type::kSecurities:
       return std::make_shared<IRealStkLstFile>(std::move(file), std::move(manager));
     default:
       return std::make_shared<IIDedFile>(std::move(file));

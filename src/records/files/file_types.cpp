@@ -10,6 +10,8 @@
 #include "records/layouts/result_records.h"
 #include "records/lists/text_lists.h"
 
+using namespace file_type;
+
 namespace {
 
 template <class Interface>
@@ -36,45 +38,45 @@ constexpr FileType List(int type, std::string_view name, int id_length, bool che
 constexpr FileType NameOnly(int type, std::string_view name) { return {type, name, FileType::Plain, 0, 0}; }
 
 constexpr FileType kTypes[] = {
-    List<ICapitalStkFileRec>(1, "CAPITAL.STK", 6),
-    Of<IStkNameLstFileRec>(2, "STKNAME.LST", FileType::Plain, 2, 7, true),
-    List<IStkNameSrtFileRec>(3, "STKNAME.SRT", 6),
-    List<IBrokerLstFileRec>(4, "BROKER.LST", 6),
-    List<ISelfBrkLstFileRec>(5, "SELFBRK.LST", 6),
-    List<IBrokerFndFileRec>(6, "BRKDATA\\BROKER.FND", 5, true, BrokerFndRecords),
-    List<IDeadBroFileRec>(7, "DEAD.BRO", 3, false),  // these two may end in part of a record
-    List<IDeadSelfBroFileRec>(8, "DEADBRK.SLF", 6, false),
-    List<IOutsideStkFileRec>(9, "OUTSIDE.STK", 6),
-    NameOnly(15, "CONFIG.VOR"),
-    NameOnly(16, "STKNAME.ALL"),
-    List<IFutureAllFileRec>(20, "FUTURE.ALL", 7, true, FutureAllRecords),
-    List<IFutureCodFileRec>(21, "FUTURE.COD", 4, true, FutureCodRecords),
-    NameOnly(22, "MSCI.TXT"),
-    NameOnly(23, "OFFSTOCK.TXT"),
-    Of<IRealStkLstFileRec_E26>(24, "REALSTK.E26", FileType::Checked, 4, 7, true),
-    Of<IRealStkC21FileRec_E26>(25, "REALC21.E26", FileType::Checked, 4, 6, true),
-    NameOnly(26, "EMGSTK.TXT"),
-    List<ITypeNameC21FileRec>(27, "NDXID.LST", 7, true, NdxIdRecords),
-    Of<IStkDataFileRec>(100, "", FileType::Limited, 14),
-    Dated<IForDataFileRec>(101),
-    Dated<IBrkDataFileRec>(102),
-    Dated<ISelfDataFileRec>(103),
-    Dated<IDslfDataFileRec>(104),
-    Dated<IAllMarDataFileRec>(105),
-    Dated<IMarDataFileRec>(106),
-    Dated<IBrkSavDataFileRec>(107),
-    Dated<IOffDataFileRec>(108),
-    Dated<ITriDataFileRec>(109),
-    Dated<ISavDataFileRec>(110),
-    Dated<IPqlDataFileRec>(111),
-    Of<IFundDataFileRec>(112, "", FileType::Plain, 0, 0, false, FundRecordBytes),
-    Dated<ISheetDataFileRec>(113),
-    Dated<IUDDataFileRec>(114),
-    Dated<IRealDataFileRec_M05>(115),
-    Dated<ITruDataFileRec>(116),
-    Dated<IRealDataFileRec_M01>(117),
-    {200, "", FileType::Plain, 0, 0},  // values of the calculation side
-    {201, "", FileType::Plain, 2140, sizeof(TrKovaFile), 6, true},
+    List<ICapitalStkFileRec>(kCapitals, "CAPITAL.STK", 6),
+    Of<IStkNameLstFileRec>(kNames, "STKNAME.LST", FileType::Plain, 2, 7, true),
+    List<IStkNameSrtFileRec>(kShortNames, "STKNAME.SRT", 6),
+    List<IBrokerLstFileRec>(kBrokers, "BROKER.LST", 6),
+    List<ISelfBrkLstFileRec>(kDealers, "SELFBRK.LST", 6),
+    List<IBrokerFndFileRec>(kBrokerProfiles, "BRKDATA\\BROKER.FND", 5, true, BrokerFndRecords),
+    List<IDeadBroFileRec>(kClosedBrokers, "DEAD.BRO", 3, false),  // these two may end in part of a record
+    List<IDeadSelfBroFileRec>(kClosedDealers, "DEADBRK.SLF", 6, false),
+    List<IOutsideStkFileRec>(kOutstanding, "OUTSIDE.STK", 6),
+    NameOnly(kSettings, "CONFIG.VOR"),
+    NameOnly(kDefaultNames, "STKNAME.ALL"),
+    List<IFutureAllFileRec>(kFutures, "FUTURE.ALL", 7, true, FutureAllRecords),
+    List<IFutureCodFileRec>(kFutureProducts, "FUTURE.COD", 4, true, FutureCodRecords),
+    NameOnly(kIndexMembers, "MSCI.TXT"),
+    NameOnly(kDelisted, "OFFSTOCK.TXT"),
+    Of<IRealStkLstFileRec_E26>(kFeedSecurities, "REALSTK.E26", FileType::Checked, 4, 7, true),
+    Of<IRealStkC21FileRec_E26>(kSecurities, "REALC21.E26", FileType::Checked, 4, 6, true),
+    NameOnly(kEmergingStocks, "EMGSTK.TXT"),
+    List<ITypeNameC21FileRec>(kIndices, "NDXID.LST", 7, true, NdxIdRecords),
+    Of<IStkDataFileRec>(kBars, "", FileType::Limited, 14),
+    Dated<IForDataFileRec>(kForeignTrades),
+    Dated<IBrkDataFileRec>(kEachBroker),
+    Dated<ISelfDataFileRec>(kEachDealer),
+    Dated<IDslfDataFileRec>(kDealerTrades),
+    Dated<IAllMarDataFileRec>(kMarketMargin),
+    Dated<IMarDataFileRec>(kMargin),
+    Dated<IBrkSavDataFileRec>(kMainForce),
+    Dated<IOffDataFileRec>(kDayTrades),
+    Dated<ITriDataFileRec>(kBrokerCounts),
+    Dated<ISavDataFileRec>(kCustody),
+    Dated<IPqlDataFileRec>(kPriceVolume),
+    Of<IFundDataFileRec>(kCompany, "", FileType::Plain, 0, 0, false, FundRecordBytes),
+    Dated<ISheetDataFileRec>(kSheets),
+    Dated<IUDDataFileRec>(kUpDown),
+    Dated<IRealDataFileRec_M05>(kFiveMinuteBars),
+    Dated<ITruDataFileRec>(kTrustTrades),
+    Dated<IRealDataFileRec_M01>(kOneMinuteBars),
+    {kValues, "", FileType::Plain, 0, 0},
+    {kScreenResult, "", FileType::Plain, 2140, sizeof(TrKovaFile), 6, true},
 };
 
 }  // namespace
@@ -92,6 +94,7 @@ bool IsDatedType(int type) { return FindFileType(type).Dated(); }
 std::string FileNameOfType(int type) {
   const std::string name(FindFileType(type).name);
   // These three may also lie where the program was started.
-  if (name.empty() || ((type == 15 || type == 23 || type == 24) && Files::Exists(name))) return name;
+  if (name.empty() || ((type == kSettings || type == kDelisted || type == kFeedSecurities) && Files::Exists(name)))
+    return name;
   return Files::Combine(TGxPATH::Root(), name);
 }

@@ -9,6 +9,52 @@
 
 class IGenericFileRec;
 
+namespace file_type {
+enum : int {
+  kCapitals = 1,
+  kNames,
+  kShortNames,
+  kBrokers,
+  kDealers,
+  kBrokerProfiles,
+  kClosedBrokers,
+  kClosedDealers,
+  kOutstanding,
+  kSettings = 15,
+  kDefaultNames,
+  kFutures = 20,
+  kFutureProducts,
+  kIndexMembers,
+  kDelisted,
+  kFeedSecurities,
+  kSecurities,  // the feed's and the named ones, without the delisted
+  kEmergingStocks,
+  kIndices,
+
+  kBars = 100,
+  kForeignTrades,
+  kEachBroker,
+  kEachDealer,
+  kDealerTrades,
+  kMarketMargin,
+  kMargin,
+  kMainForce,
+  kDayTrades,
+  kBrokerCounts,
+  kCustody,
+  kPriceVolume,
+  kCompany,
+  kSheets,
+  kUpDown,
+  kFiveMinuteBars,
+  kTrustTrades,
+  kOneMinuteBars,
+
+  kValues = 200,  // of the calculation side
+  kScreenResult,
+};
+}  // namespace file_type
+
 struct FileType {
   enum HeaderKind {
     Plain,    // no header, or one that the container leaves alone

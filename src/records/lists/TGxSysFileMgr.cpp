@@ -13,12 +13,11 @@
 
 namespace {
 
-constexpr int kStkName = 2, kOffStock = 23, kRealStk = 24, kRealC21 = 25, kNdxId = 27;
 constexpr int kFewestSecurities = 1000;  // a real-time list with no more than that is still being received
 
 template <class Source>
 std::unique_ptr<ToIDedFile> MakeFile(int type, Source source) {
-  if (type == kNdxId) return std::make_unique<ToNdxIdLstFile>(std::move(source));
+  if (type == file_type::kIndices) return std::make_unique<ToNdxIdLstFile>(std::move(source));
   return std::make_unique<ToIDedFile>(type, std::move(source));
 }
 
@@ -48,7 +47,7 @@ std::shared_ptr<ToIDedFile> TGxSysFileMgr::GetSysFile(int type) {
     const std::lock_guard lock(mutex_);
     file = Cached(type, check_word);
   }
-  if (file && type == kRealStk) check_word = file->HeaderCheckWord();
+  if (file && type == file_type::kFeedSecurities) check_word = file->HeaderCheckWord();
   Report(check_word);
   return file;
 }
@@ -57,9 +56,9 @@ std::shared_ptr<ToIDedFile> TGxSysFileMgr::Cached(int type, std::optional<std::u
   if (!IsList(type)) return nullptr;
   std::shared_ptr<ToIDedFile>& file = files_[type];
   if (!file) {
-    file = type == kRealC21 ? MakeFile(type, combined_) : MakeFile(type, FileNameOfType(type));
-    if (type == kRealStk && file->Count() <= kFewestSecurities) file.reset();
-    if (file && (type == kStkName || type == kRealStk)) check_word = Combine();
+    file = type == file_type::kSecurities ? MakeFile(type, combined_) : MakeFile(type, FileNameOfType(type));
+    if (type == file_type::kFeedSecurities && file->Count() <= kFewestSecurities) file.reset();
+    if (file && (type == file_type::kNames || type == file_type::kFeedSecurities)) check_word = Combine();
   }
   return file;
 }
@@ -77,7 +76,7 @@ Bytes TGxSysFileMgr::GetSysFileBytes(int type) {
 }
 
 std::unique_ptr<ToIDedFile> TGxSysFileMgr::CreateSysFile(int type) {
-  if (!IsList(type) || type == kRealStk) return nullptr;
+  if (!IsList(type) || type == file_type::kFeedSecurities) return nullptr;
   return MakeFile(type, GetSysFileBytes(type));
 }
 
@@ -100,7 +99,7 @@ std::optional<std::uint16_t> TGxSysFileMgr::Combine() {
   Guard("RecreateRealStkC21File_E26: ERR_S=", [&](std::string& step) {
     step = "1:***2023-01-13";
     StringList left_out = LoadOffStockList();
-    const ToIDedFile real(kRealStk, FileNameOfType(kRealStk));
+    const ToIDedFile real(file_type::kFeedSecurities, FileNameOfType(file_type::kFeedSecurities));
     constexpr std::size_t kMostRecords = 65535;  // that the header can count
     std::vector<TrRealStkE26File> records;
     if (real.Count() > 0) {
@@ -111,9 +110,9 @@ std::optional<std::uint16_t> TGxSysFileMgr::Combine() {
         if (left_out.IndexOf(record.StockID.str()) < 0 && record.KindClass() != 2) records.push_back(record);
     }
     step = "3";
-    const std::string names = FileNameOfType(kStkName);
+    const std::string names = FileNameOfType(file_type::kNames);
     if (!Files::Exists(names)) return;  // the combined list stays as it is
-    const ToIDedFile named(kStkName, names);
+    const ToIDedFile named(file_type::kNames, names);
     for (const auto& record : named.Records<TrStkNameLstFile>()) {
       const std::string id = record.StockID.str();
       const bool foreign_index = CompareText(id, "1001") >= 0 && CompareText(id, "1018") <= 0;
@@ -130,16 +129,16 @@ std::optional<std::uint16_t> TGxSysFileMgr::Combine() {
     header[1] = static_cast<std::uint16_t>(records.size());
     combined_ = std::move(bytes);
   });
-  files_[kRealC21].reset();
+  files_[file_type::kSecurities].reset();
   return check_word;
 }
 
 StringList TGxSysFileMgr::LoadOffStockList() {
-  return TGxSLU::LoadList(FileNameOfType(kOffStock), true, true, true).value();
+  return TGxSLU::LoadList(FileNameOfType(file_type::kDelisted), true, true, true).value();
 }
 
 bool TGxSysFileMgr::FreeOffStockList(StringList& list, bool save) {
-  const bool saved = save && TGxU::SaveToFile(list, FileNameOfType(kOffStock));
+  const bool saved = save && TGxU::SaveToFile(list, FileNameOfType(file_type::kDelisted));
   list.Clear();
   return saved;
 }
@@ -153,7 +152,7 @@ StringList TGxSysFileMgr::IndexCodes() {
   StringList codes(true);
   Guard("ToFilesIMPL.GetNdxIdListFromNdxIdLst", [&] {
     std::optional<std::uint16_t> none;
-    const std::shared_ptr<ToIDedFile> file = Cached(kNdxId, none);
+    const std::shared_ptr<ToIDedFile> file = Cached(file_type::kIndices, none);
     for (const auto& record : file->Records<TrNdxIdLst>())
       if (std::string code = record.TypeID.str(); code.size() > 4) codes.Add(std::move(code));
   });
@@ -161,7 +160,7 @@ StringList TGxSysFileMgr::IndexCodes() {
 }
 
 std::shared_ptr<ToGenericFile> TGxSysFileMgr::OpenDatedFile(int type, const std::string& name, int record_size) {
-  if (type == 112) return std::make_shared<ToFundDataFile>(TGxPATH::Root(), name);
+  if (type == file_type::kCompany) return std::make_shared<ToFundDataFile>(TGxPATH::Root(), name);
   if (!IsDatedType(type) || !Files::Exists(name)) return nullptr;
   return std::make_shared<ToDatedFile>(type, name, record_size);
 }

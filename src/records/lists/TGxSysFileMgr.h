@@ -10,6 +10,7 @@
 #include "foundation/text/StringList.h"
 #include "records/files/ToDatedFile.h"
 #include "records/files/ToIDedFile.h"
+#include "records/files/file_types.h"
 
 class TGxSysFileMgr {
  public:
@@ -22,7 +23,7 @@ class TGxSysFileMgr {
   Bytes GetSysFileBytes(int type);                      // header and records; empty: none
   std::unique_ptr<ToIDedFile> CreateSysFile(int type);  // a copy for the caller alone
   void MarkChanged(int type);                           // read again at the next request
-  void ReleaseRealStk() { MarkChanged(24); }
+  void ReleaseRealStk() { MarkChanged(file_type::kFeedSecurities); }
 
   void RecreateRealStkC21File_E26();
 

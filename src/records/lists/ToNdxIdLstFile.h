@@ -8,8 +8,8 @@
 
 class ToNdxIdLstFile : public ToIDedFile {
  public:
-  explicit ToNdxIdLstFile(std::string name) : ToIDedFile(27, std::move(name)) {}
-  explicit ToNdxIdLstFile(Bytes records) : ToIDedFile(27, std::move(records)) {}
+  explicit ToNdxIdLstFile(std::string name) : ToIDedFile(file_type::kIndices, std::move(name)) {}
+  explicit ToNdxIdLstFile(Bytes records) : ToIDedFile(file_type::kIndices, std::move(records)) {}
 
   std::string DisplayNameAt(int i) const;                      // "(01)水泥工業", or the name alone
   std::string DisplayNameOf(std::string_view shortcut) const;  // of the first record with that shortcut

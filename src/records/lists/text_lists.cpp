@@ -36,7 +36,7 @@ Bytes RecordOfEachLine(const Bytes& text, Fill fill) {  // fill answers a record
   Bytes records;
   for (const auto& [line, object] : lines)
     if (const auto record = fill(line)) {
-      const auto bytes = RecordBytes(*record);
+      const auto bytes = BytesOf(*record);
       records.insert(records.end(), bytes.begin(), bytes.end());
     }
   return records;
@@ -109,7 +109,7 @@ Bytes NdxIdRecords(const std::string& name, Bytes) {
     record.ExchangeCode.set(item(5, ""));
     record.ProductNo = LowByte(item(6, ""), 255);
     record.SortValue = ParseInt(item(7, ""), -1);
-    const auto bytes = RecordBytes(record);
+    const auto bytes = BytesOf(record);
     records.insert(records.end(), bytes.begin(), bytes.end());
   }
   return records;

@@ -103,9 +103,7 @@ Bytes Pack(const PriceVolume& levels);
 
 template <class Record>
 Bytes Pack(const Record& record) {
-  static_assert(alignof(Record) == 1 && std::is_trivially_copyable_v<Record>);
-  const auto* bytes = reinterpret_cast<const std::uint8_t*>(&record);
-  return Bytes(bytes, bytes + sizeof record);
+  return Bytes(BytesOf(record).begin(), BytesOf(record).end());
 }
 inline Bytes Pack(int number) { return Pack(I32{} = number); }
 template <class Record>

@@ -13,7 +13,8 @@ namespace {
 
 using T = const Term&;
 
-enum { kDaysAgo = 0xE0039, kWeeksAgo, kMonthsAgo, kQuartersAgo, kYearsAgo, kAtDate, kBarsAhead = 0xE0E00 };
+using enum TGxSOC::TokenCode;
+constexpr int kBarsAhead = 0xE0E00;
 constexpr int kLeastDate = 100001, kLeastDateForMonths = 1000000;
 
 double RocDateNumber(double date) { return date > 19110000 ? date - 19110000 : date; }
@@ -154,13 +155,13 @@ Series OfOtherSecurity(T term) {
 }
 
 constexpr Function kFunctions[] = {
-    {TGxSOC::kBarsAgo, TGxSOC::kBarsAgo, BarsAway, 2, Function::kCountFirst},
+    {kBarsAgo, kBarsAgo, BarsAway, 2, Function::kCountFirst},
     {kBarsAhead, kBarsAhead, BarsAway, 2, Function::kCountFirst},
     {kAtDate, kAtDate, BarsAway, 2, Function::kCountFirst},
     {kDaysAgo, kYearsAgo, UnitsAgo, 2, Function::kCountFirst},
     {0x264, 0x264, BarsBetweenDates, 2, Function::kTerms},
-    {TGxSOC::kPeriod, TGxSOC::kPeriod, InOtherPeriod, 2, Function::kCountFirst},
-    {TGxSOC::kSecurity, TGxSOC::kSecurity, OfOtherSecurity, 2, Function::kCountFirst},
+    {kPeriod, kPeriod, InOtherPeriod, 2, Function::kCountFirst},
+    {kSecurity, kSecurity, OfOtherSecurity, 2, Function::kCountFirst},
 };
 
 }  // namespace

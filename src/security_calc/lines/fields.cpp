@@ -93,12 +93,12 @@ Series BetweenTimes(const Call& call) {
                                              : bars.volume;
   if (TGxPRD::IsDayWeekMonth(period) || period == Period::kAdjustedDay) return field;
 
-  constexpr int kOpening = 9 * 60, kClosing = 1330;
+  constexpr int kClosing = 1330;
   const int step = std::max(TGxPRD::MinutesPerStep(period), 1), earliest = 900 + step;
   const auto slot = [&](int hhmm, int otherwise) {
     if (hhmm < earliest || hhmm > kClosing) hhmm = otherwise;
     if (period == Period::kTicks) return hhmm / 100 * 64 + hhmm % 100;
-    return (hhmm / 100 * 60 + hhmm % 100 - kOpening) / step;
+    return (hhmm / 100 * 60 + hhmm % 100 - kOpeningMinute) / step;
   };
   const int from = slot(call.n(0), earliest), to = slot(call.n(1), kClosing);
   double value = 0;

@@ -35,7 +35,7 @@ TEST(ToFundDataFile, TheFileKeepsThePerShareValuesAtItsEnd) {
     Files::Save("ROOT/FUND/2330.FUN", std::span(file).first(size));
     return *ToFundDataFile("ROOT", "2330").FundRecord();
   };
-  EXPECT_EQ(RecordBytes(read(5165)).size(), 5165u);
+  EXPECT_EQ(BytesOf(read(5165)).size(), 5165u);
   EXPECT_EQ(read(5165).Company.Chairman.str(), "王大明");
   EXPECT_EQ(read(5165).Asset.Figures[TrFundAsset::NetAssetValue][19], 31.5f);
   EXPECT_EQ(read(5165).Meeting.Address[9].str(), "台北市");

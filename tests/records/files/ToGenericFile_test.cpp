@@ -83,7 +83,7 @@ TEST(ToGenericFile, PutRecordKeepsTheNewest) {
     if (c.before.empty()) Files::Delete("PUT.DAT");
     ToGenericFile file(108, "PUT.DAT");
     if (c.limit > 0) file.SetRecordLimit(c.limit);
-    EXPECT_TRUE(file.PutRecord(RecordBytes(Off(c.date, 7)))) << c.what;
+    EXPECT_TRUE(file.PutRecord(BytesOf(Off(c.date, 7)))) << c.what;
     const ToDatedFile saved(108, "PUT.DAT");
     EXPECT_EQ(Keys(saved), c.after) << c.what;
     EXPECT_EQ(saved.Buffer(), file.Buffer()) << c.what;
@@ -99,7 +99,7 @@ TEST(ToGenericFile, HeaderAfterWriting) {
   ToGenericFile file(100, "BARS");
   EXPECT_EQ(file.RecordLimit(), 500);
   file.SetRecordLimit(70000);
-  EXPECT_TRUE(file.PutRecord(RecordBytes(Bar(30))));
+  EXPECT_TRUE(file.PutRecord(BytesOf(Bar(30))));
   EXPECT_EQ(Load("BARS"), HeaderWords({65535, 3, 0, 11, 22, 33, 44}) + Bar(10) + Bar(20) + Bar(30));
 
   EXPECT_TRUE(file.DeleteRecord(20));
@@ -110,7 +110,7 @@ TEST(ToGenericFile, HeaderAfterWriting) {
 TEST(ToGenericFile, WritersSayWhetherTheFileWasWritten) {
   ToGenericFile nowhere(108, HeaderWords({1, 0}) + Off(10), "FILE/BELOW/A.FILE");
   Files::Save("FILE", HeaderWords({1}));
-  EXPECT_FALSE(nowhere.PutRecord(RecordBytes(Off(20))));
+  EXPECT_FALSE(nowhere.PutRecord(BytesOf(Off(20))));
   EXPECT_FALSE(nowhere.DeleteRecord(10));
   EXPECT_FALSE(nowhere.SaveToFile("FILE/BELOW/A.FILE"));
   EXPECT_FALSE(ToGenericFile(108, HeaderWords({})).SaveToFile("EMPTY")) << "nothing is not saved";
@@ -133,8 +133,8 @@ TEST(ToGenericFile, SharedRecordsOutliveTheirFile) {
     ToGenericFile file(108, HeaderWords({2, 0}) + Off(10, 1) + Off(20, 2));
     first = file.Share(0);
     EXPECT_EQ(file.Share(2), nullptr);
-    file.PutRecord(RecordBytes(Off(10, 9)));
-    file.AppendRecord(RecordBytes(Off(30)));
+    file.PutRecord(BytesOf(Off(10, 9)));
+    file.AppendRecord(BytesOf(Off(30)));
     file.SetHeaderBytes(Bytes(100));
     file.LoadFromFile("MISSING");
   }
@@ -293,8 +293,8 @@ TEST(ToGenericFile, RecordsBehindADamagedCountAreKept) {
   const Bytes damaged = HeaderWords({100, 1, 0}, 14) + Bar(10) + Bar(20) + Bar(30);
   Files::Save("A", damaged);
   ToGenericFile file(100, "A");
-  EXPECT_TRUE(file.PutRecord(RecordBytes(Bar(40))));
-  EXPECT_TRUE(file.PutRecord(RecordBytes(Bar(50))));
+  EXPECT_TRUE(file.PutRecord(BytesOf(Bar(40))));
+  EXPECT_TRUE(file.PutRecord(BytesOf(Bar(50))));
   EXPECT_EQ(Load("A.BAD"), damaged);
   EXPECT_EQ(LogLines(), 1);
 }

@@ -111,7 +111,7 @@ TEST(IDatedFile, ARecordOutlivesItsFile) {
     const IDatedFile file(dated);
     file.RecordAt(0, record, found);
   }
-  dated->PutRecord(RecordBytes(Off(20000, 8)));
+  dated->PutRecord(BytesOf(Off(20000, 8)));
   dated.reset();
   float volume = 0;
   record->DayTradeVolume(volume);

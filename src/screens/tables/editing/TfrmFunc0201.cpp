@@ -120,7 +120,7 @@ std::optional<Bytes> AskPriceRecord(ui::Form& owner, PriceTexts texts, int perio
   if (!EditPriceTexts(&owner, texts)) return {};
   const auto record = PriceRecordOf(texts, period);
   if (!record) return ToDlgUtil::ShowNotice(&owner, "日期格式錯誤!!!", ui::kRed), std::nullopt;
-  const auto bytes = RecordBytes(*record);
+  const auto bytes = BytesOf(*record);
   return Bytes(bytes.begin(), bytes.end());
 }
 
