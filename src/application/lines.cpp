@@ -7,25 +7,6 @@
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
 
-TArrayOfString ToArray(const StringList& lines) {
-  TArrayOfString array;
-  array.reserve(lines.Count());
-  for (const auto& line : lines) array.push_back(line.text);
-  return array;
-}
-
-StringList ToList(const TArrayOfString& lines) {
-  StringList list;
-  for (const std::string& line : lines) list.Add(line);
-  return list;
-}
-
-TArrayOfString SplitLines(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
-  return ToArray(lines);
-}
-
 TArrayOfString SplitItems(std::string_view text) {
   TArrayOfString items;
   for (std::size_t start = 0, end = 0; start < text.size(); start = end + 1) {

@@ -1,12 +1,9 @@
 #pragma once
-// Between the lists of texts that files and the data service have, and the arrays that screens get.
+// Small things around lists of texts and the files that hold them.
 #include "foundation/Series.h"
 #include "foundation/files/Files.h"
 #include "foundation/text/StringList.h"
 
-TArrayOfString ToArray(const StringList& lines);
-StringList ToList(const TArrayOfString& lines);
-TArrayOfString SplitLines(std::string_view text);
 TArrayOfString SplitItems(std::string_view text);  // between commas or line ends; trimmed, without empty ones
 void SortTexts(TArrayOfString& texts);
 

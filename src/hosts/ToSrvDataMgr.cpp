@@ -7,6 +7,7 @@
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/delimited_text.h"
 #include "foundation/values/TGxCRC.h"
 #include "hosts/ToMyClientSocketShort.h"
 #include "toolkit/Desktop.h"
@@ -136,7 +137,7 @@ TArrayOfString ToSrvDataMgr::GetBinaryFileBatch(const std::vector<File>& files) 
   if (files.empty() || std::ranges::count(paths, "") || !SwitchedOn()) return {};
   const auto alive = shared_from_this();
   return Guard("ToSrvDataMgr.GetBinaryFileBatch", TArrayOfString(), [&] {
-    const TArrayOfString crcs = server_lines::SplitList(GetResponseString(server_lines::CrcLine(sender_, remote)), ',');
+    const TArrayOfString crcs = SplitDelimited(GetResponseString(server_lines::CrcLine(sender_, remote)), ',');
     if (crcs.size() != files.size()) return TArrayOfString();
     for (std::size_t i = 0; i < files.size(); ++i)
       if (ParseInt(crcs[i], -1) != TGxCRC::FileCRC(paths[i])) SrvData_BinFile(files[i]);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "feed/host_formats/server_lines.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/delimited_text.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ constexpr struct ErrorText {
 }  // namespace
 
 HostPort SplitHostPort(std::string_view text, char delimiter) {
-  TArrayOfString items = server_lines::SplitList(Trim(text), delimiter);
+  TArrayOfString items = SplitDelimited(Trim(text), delimiter);
   items.resize(2);
   const int port = ParseInt(items[1], 0);
   return {Trim(items[0]), port > 0 && port <= 65535 ? port : 0};

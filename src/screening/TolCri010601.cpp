@@ -11,7 +11,9 @@
 ToCri* ToCri010601::Resolve(ToCriGrpMgr& manager) const { return manager.FindCri(GroupId, CriId); }
 
 ToCri010601& TolCri010601::Add(std::string group_id, std::string cri_id) {
-  return entries_.emplace_back(std::move(group_id), std::move(cri_id), false, static_cast<int>(entries_.size()));
+  int order = 0;  // removing leaves gaps, so the count may lie before the last one
+  for (const ToCri010601& entry : entries_) order = std::max(order, ToInteger(entry.OrderNo + 1.0));
+  return entries_.emplace_back(std::move(group_id), std::move(cri_id), false, order);
 }
 
 void TolCri010601::Remove(const ToCri010601* entry) {

@@ -22,7 +22,7 @@ class TolCri010601 {
   explicit TolCri010601(ToCriGrpMgr& manager) : manager_(manager) {}
 
   // Entries stay at their address until they are removed or the list is loaded.
-  ToCri010601& Add(std::string group_id, std::string cri_id);
+  ToCri010601& Add(std::string group_id, std::string cri_id);  // at the end
   void Remove(const ToCri010601* entry);
   std::vector<ToCri010601*> GetOrderedList();  // by order number
   ToCri010601* GetActiveEntry();               // none: nullptr

@@ -4,6 +4,7 @@
 
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/delimited_text.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
@@ -16,13 +17,7 @@ namespace {
 
 constexpr double kLargestChoice = 999999;
 
-TArrayOfString CommaItems(std::string_view text) {
-  StringList list;
-  list.SetCommaText(text);
-  TArrayOfString items;
-  for (const auto& line : list) items.push_back(line.text);
-  return items;
-}
+TArrayOfString CommaItems(std::string_view text) { return SplitDelimited(text, ','); }
 
 bool Compares(int code, const StringList& type_map) {
   const bool comparison = code == kEqual || code == kNotEqual || (code >= kLess && code <= kGreaterOrEqual);

@@ -7,6 +7,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/delimited_text.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "indicators/likeness/TGxLIKE.h"
 #include "screening/ToCri.h"
@@ -117,9 +118,8 @@ class TemplateFiller {
   }
 
   bool Repeat(std::string_view loop, std::string& out) const {
-    StringList items;
-    items.SetCommaText(loop);
-    while (items.Count() < 3) items.Add("");
+    TArrayOfString items = SplitDelimited(loop, ',');
+    items.resize(3);
     std::string count_text;
     if (!Fill(items[0], count_text, 0)) return false;
     const TarSocCode count = ParseCodeList(count_text);

@@ -16,7 +16,7 @@ class LiveMarket {
   virtual ~LiveMarket() = default;
 
   struct Listing {
-    int type = -1;               // 0 stock, 1 futures, 3 extra index, 16, 32, 48 co-brand feeds; -1: unknown
+    int type = -1;               // a SecuType
     std::uint8_t status = 0xFF;  // of stocks: 0 listed, 0x40 over the counter
     bool market_index = false;   // its chip records count money of a whole market
     int trade_minutes = kSessionMinutes;

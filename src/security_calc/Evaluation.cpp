@@ -43,10 +43,6 @@ Series Compute(const Row& row, const Call& call) {
   }
 }
 
-bool CanSlice(int bars, BarSpan window) {
-  return window.first <= window.last && window.last >= 0 && window.last < bars && window.first >= -kMostGaps;
-}
-
 std::shared_ptr<const Bars> BarsOf(ToSecuRawData& security, int period) {
   auto bars = security.GetBarArray(period);
   return bars ? bars : std::make_shared<Bars>();
@@ -95,11 +91,7 @@ const Series* Evaluation::OwnLine(int code, std::span<const float> par) {
   if (!family_.own) return nullptr;
   const auto [place, is_new] = lines_->of_caller.try_emplace(Key(code, par));
   std::optional<Series>& line = place->second;
-  if (is_new && (line = family_.own(*this, code, par)) && !line->empty()) {
-    const auto missing = bars().size() - std::ssize(*line);
-    if (missing > 0) line->insert(line->begin(), missing, kNoValue);
-    if (missing < 0) line->erase(line->begin(), line->begin() - missing);
-  }
+  if (is_new && (line = family_.own(*this, code, par))) line = Fitted(std::move(*line), bars().size());
   return line ? &*line : nullptr;
 }
 
@@ -191,6 +183,13 @@ Series Slice(const Series& line, BarSpan window) {
   values.reserve(window.size());
   values.assign(std::max(-window.first, 0), kNoValue);
   values.insert(values.end(), line.begin() + std::max(window.first, 0), line.begin() + window.last + 1);
+  return values;
+}
+
+Series secu_calc::Fitted(Series values, int count) {
+  const auto missing = count - std::ssize(values);
+  if (missing > 0 && !values.empty()) values.insert(values.begin(), missing, kNoValue);
+  if (missing < 0) values.erase(values.begin(), values.begin() - missing);
   return values;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/text/TGxVI.h"
 #include "foundation/values/utility_series.h"
 #include "indicators/series/TGxCALC.h"
 #include "records/layouts/fund_records.h"
@@ -15,10 +16,10 @@ using Income = TrFundIncome;
 using Earn = TrFundEarn;
 using Payout = TrFundRelProfit;
 using TGxUnionDate::Decode;
+using TGxVI::InRange;
 
 constexpr int kYears = 10;
 
-bool Among(int code, int first, int last) { return code >= first && code <= last; }
 int MonthNumber(TrDateW date) { return Decode(date).year * 12 + Decode(date).month; }
 float DateBits(TrDateW date) { return AsElement(static_cast<PackedDateTime>(date) << 16); }
 
@@ -218,7 +219,7 @@ DatedValues OfStatements(const TrFUNDDATA& fund, int code, const FundPrices& pri
   const DatedValues per_share = figure(Profit::AfterTaxEPS), equity = Stored(fund.Asset, Asset::Equity);
   const auto margin = [&](int which) { return Each(Percent, figure(which), revenue); };
   const auto pretax_per_share = [&] { return Each(Over, figure(Profit::PretaxEarnings), Shares(fund.Profit)); };
-  if (Among(code, 0x13001, 0x13006)) return figure(code - 0x13001);
+  if (InRange(code, 0x13001, 0x13006)) return figure(code - 0x13001);
   switch (code) {
     case 0x13000:
       return DatesOf(fund.Profit);
@@ -284,7 +285,7 @@ DatedValues OfBalanceSheets(const TrFUNDDATA& fund, int code, const FundPrices& 
   const DatedValues earnings = Stored(fund.Profit, Profit::AfterTaxEarnings);
   const auto debt_ratio = [&] { return Each(Percent, figure(Asset::TotalLiabilities), assets); };
   const auto current_ratio = [&] { return Each(Over, figure(Asset::CurrentAssets), due_soon); };
-  if (Among(code, 0x14001, 0x1400B)) return figure(code - 0x14001);
+  if (InRange(code, 0x14001, 0x1400B)) return figure(code - 0x14001);
   switch (code) {
     case 0x14000:
       return DatesOf(fund.Asset);
@@ -319,8 +320,8 @@ DatedValues OfBalanceSheets(const TrFUNDDATA& fund, int code, const FundPrices& 
 }
 
 DatedValues OfMonths(const TrFUNDDATA& fund, int code) {
-  if (Among(code, 0x15001, 0x15003)) return Stored(fund.Income, code - 0x15001);
-  if (Among(code, 0x16001, 0x16002)) return Stored(fund.Earn, code - 0x16001);
+  if (InRange(code, 0x15001, 0x15003)) return Stored(fund.Income, code - 0x15001);
+  if (InRange(code, 0x16001, 0x16002)) return Stored(fund.Earn, code - 0x16001);
   switch (code) {
     case 0x15000:
       return DatesOf(fund.Income);
@@ -347,7 +348,7 @@ DatedValues OfDividends(const TrFUNDDATA& fund, int code, const FundPrices& pric
   const DatedValues expected_cash = ListOf(meetings, meetings.ExpectedCashDividend);
   const DatedValues part1 = ListOf(meetings, meetings.StockDividendPart1);
   const DatedValues part2 = ListOf(meetings, meetings.StockDividendPart2);
-  if (Among(code, 0x17001, 0x17005)) return Stored(fund.RelProfit, code - 0x17001);
+  if (InRange(code, 0x17001, 0x17005)) return Stored(fund.RelProfit, code - 0x17001);
   switch (code) {
     case 0x17000:
       return DatesOf(fund.RelProfit);
@@ -389,7 +390,7 @@ DatedValues OfDividends(const TrFUNDDATA& fund, int code, const FundPrices& pric
 
 }  // namespace
 
-bool FundCodeReadsDays(int code) { return Among(code, 0x13010, 0x13012) || code == 0x18007 || code == 0x1800D; }
+bool FundCodeReadsDays(int code) { return InRange(code, 0x13010, 0x13012) || code == 0x18007 || code == 0x1800D; }
 bool FundCodeReadsMonths(int code) { return code == 0x13027 || code == 0x1400F || code == 0x14023; }
 
 DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices) {
@@ -401,8 +402,8 @@ DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const F
 
 float FundValueAt(const DatedValues& list, int code, TrDateW date) {
   if (list.empty()) return 0;
-  if (Among(code, 0x13010, 0x13012) || Among(code, 0x18007, 0x1800D)) return list.values[0];
-  const bool exact = FirstCodeOf(code) != code || code == 0x13029 || Among(code, 0x13033, 0x13036);
+  if (InRange(code, 0x13010, 0x13012) || InRange(code, 0x18007, 0x1800D)) return list.values[0];
+  const bool exact = FirstCodeOf(code) != code || code == 0x13029 || InRange(code, 0x13033, 0x13036);
   const int i = NewestUpToMonth(list, date);
   return i >= 0 && (!exact || list.dates[i] >> 5 == date >> 5) ? list.values[i] : 0;
 }

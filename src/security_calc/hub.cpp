@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <cstring>
 
+#include "feed/live_codes.h"
 #include "foundation/Guard.h"
+#include "foundation/text/TGxVI.h"
 #include "foundation/text/Text.h"
 #include "foundation/time/TGxDTU.h"
 #include "indicators/likeness/TGxLIKE.h"
@@ -15,14 +17,13 @@
 #include "security_calc/rows.h"
 
 using namespace secu_calc;
+using TGxVI::InRange;
 
 namespace {
 
 constexpr PackedDateTime kLargestCount = 20000;
 constexpr std::size_t kSevenValues = 7;
 constexpr int kComingBars = 0x20001, kConditionList = 0x20064;
-
-bool Among(int code, int first, int last) { return code >= first && code <= last; }
 
 // The bars of a field or a chip, and `warm` more in front. Besides two date-times a range can be two indexes from the
 // oldest bar, or a date-time and a count of bars: of fields before that bar, and so many again in place of `warm`; of
@@ -43,15 +44,14 @@ std::optional<BarSpan> FieldRange(const Bars& bars, const CalcRequest& request, 
 }
 
 int WarmUpOf(int code, const CodeInfo& info, std::span<const float> par) {
-  constexpr int kCapital = 0x12000;  // its parameter is a factor
-  if (Among(code, 0xB013, 0xB016)) return 1;
-  return info.parameters == 1 && info.group != CodeInfo::kLiveField && code != kCapital ? DecodeChipParams(par).bars
-                                                                                        : 0;
+  if (InRange(code, 0xB013, 0xB016)) return 1;
+  if (code == live::kCapital) return 0;  // its parameter is a factor
+  return info.parameters == 1 && info.group != CodeInfo::kLiveField ? DecodeChipParams(par).bars : 0;
 }
 
 // From the bar of the start, or the first, to that of the end. Conditions and signals also take counts of bars back.
 BarSpan LineRange(const Bars& bars, const CalcRequest& request) {
-  const bool counts = Among(request.iFAT, 0x20000, 0x3FFFF);
+  const bool counts = InRange(request.iFAT, 0x20000, 0x3FFFF);
   const auto find = [&](PackedDateTime key) { return counts ? bars.Find(key).value_or(-1) : bars.NotLaterThan(key); };
   return {FirstBar(std::max(find(request.zDS), 0), request.iPreDay), find(request.zDE)};
 }
@@ -67,7 +67,8 @@ Series OfTable(Evaluation& evaluation, const CalcRequest& request, const CodeInf
   const Bars& bars = evaluation.bars();
   const Series par =
       code == kComingBars ? Series{static_cast<float>(ParseInt(request.sPar, 5))} : UnpackParameters(request.sPar);
-  if (Among(code, 0x1B000, 0x1B00C)) return evaluation.Answer(code, par, {bars.size() - 1, bars.size() - 1});
+  if (InRange<int>(code, live::kNoneAtAsk, live::kNewLow))
+    return evaluation.Answer(code, par, {bars.size() - 1, bars.size() - 1});
   if (info.group <= CodeInfo::kFundamental) {
     const auto window = FieldRange(bars, request, WarmUpOf(code, info, par), info.group == CodeInfo::kChip);
     Series values = window ? evaluation.Answer(code, par, *window) : Series();
@@ -79,10 +80,10 @@ Series OfTable(Evaluation& evaluation, const CalcRequest& request, const CodeInf
     return window.last < 0 ? Series{0} : evaluation.Answer(code, par, newest);
   }
   if (info.group == CodeInfo::kSignal) {
-    const bool one_value = Among(code, 197608, 197628) || Among(code, 197632, 198608);  // of the company's figures
+    const bool one_value = InRange(code, 197608, 197628) || InRange(code, 197632, 198608);  // of the company's figures
     return GapsAsZero(evaluation.Answer(code, par, one_value && window.size() > 0 ? newest : window));
   }
-  const bool of_newest_bar = info.group == CodeInfo::kOwnLength && Among(code, 0x20000, 0x20FFF);
+  const bool of_newest_bar = info.group == CodeInfo::kOwnLength && InRange(code, 0x20000, 0x20FFF);
   return evaluation.Answer(code, par, of_newest_bar ? bars.all() : window);
 }
 
@@ -127,9 +128,9 @@ Series Dispatch(Evaluation& evaluation, const CalcRequest& request) {
   if (evaluation.bars().empty()) return {};
   if (const auto info = FindCode(code)) return OfTable(evaluation, request, *info);
   if (code == kConditionList) return Screen(evaluation, request.sPar);
-  if (Among(code, 0xFF8, 0xFFA)) return RatesAfterSignals(evaluation.bars(), request);
-  if (Among(code, FormulaWeb::kCross, FormulaWeb::kOneTerm)) return CalcValue_faVORWEB_500(evaluation, request);
-  if (IsLikenessCode(code) || code == 0x20000 || Among(code, 0x30384, 0x30385) || Among(code, 0x30387, 0x30388))
+  if (InRange(code, 0xFF8, 0xFFA)) return RatesAfterSignals(evaluation.bars(), request);
+  if (InRange<int>(code, FormulaWeb::kCross, FormulaWeb::kOneTerm)) return CalcValue_faVORWEB_500(evaluation, request);
+  if (IsLikenessCode(code) || code == 0x20000 || InRange(code, 0x30384, 0x30385) || InRange(code, 0x30387, 0x30388))
     return Likeness(evaluation, request);
   return {};
 }

@@ -133,6 +133,11 @@ Series PerBar(BarSpan window, Value value) {
 // So many bars before that one, whatever number a request brings.
 inline int FirstBar(int bar, double before) { return ToInteger(std::clamp(bar - before, -1e9, 1e9)); }
 
+// Whether a window has bars, ends among so many, and has no more gaps in front than an answer may.
+inline bool CanSlice(int bars, BarSpan window) {
+  return window.first <= window.last && window.last >= 0 && window.last < bars && window.first >= -kMostGaps;
+}
+Series Fitted(Series values, int count);  // so many values that end as these do; none stay none
 inline Series Turned(const Series& line) { return {line.rbegin(), line.rend()}; }
 
 // ---- Kernels of the indicator library

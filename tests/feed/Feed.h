@@ -2,6 +2,7 @@
 // A kernel in a folder of its own, with a handful of securities, on 2024-07-17 at 10:00 after that day's clear.
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <map>
 
 #include "feed/FeedOwner.h"
@@ -54,6 +55,10 @@ struct TestOwner : FeedOwner {
   void MarketCleared() override {
     if (fail_clear) throw std::runtime_error("no");
   }
+  void StockListRebuilt() override {
+    if (on_rebuilt) on_rebuilt();
+  }
+  std::function<void()> on_rebuilt;  // under the lock that packets wait for
   bool raw_data = false, fail_clear = false;
   TArrayOfString refreshed;
 };

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "feed/Feed.h"
 #include "records/service/operations.h"
 
@@ -13,6 +15,20 @@ TrTradeStats Stats(int slot, int lots, int bid_lots = 0) {
   stats.Slot = static_cast<std::uint16_t>(slot), stats.Time = TimeOfSlot(slot);
   stats.Groups[0].Lots = lots, stats.Groups[0].Turnover = lots * 10000, stats.BidLots = bid_lots;
   return stats;
+}
+
+TEST_F(Feed, APacketThatHasWaitedThroughTheClearIsDropped) {
+  std::jthread backfill;
+  owner.on_rebuilt = [&] {
+    backfill = std::jthread(
+        [&] { kernel->DecodeNow(kBackfillConnection, StockQuote("2330", At(13, 30), Trade(1, 10, 0, 5))); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    kernel->ClearTheRealMarket();
+  };
+  kernel->DO_CREATE_STOCKLIST();
+  backfill.join();
+  Trades("2330", {Tick(At(9, 1), 1, 11, 0, 2)});
+  EXPECT_EQ(Volumes("2330"), "0-2") << "yesterday's close would bar all of today's trades";
 }
 
 TEST_F(Feed, TheMarketIsClearedOnceOnANewDateAfterTheClearTime) {

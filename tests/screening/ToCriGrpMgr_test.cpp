@@ -150,4 +150,14 @@ TEST_F(Criteria, OnlyAGivenCriterionsPeriodWrapsTheWholeFormula) {
   EXPECT_FALSE(group.AddCriFromText("000001;N;C;0;0;-1;X;圈;" + Tokens("@000001"))->HasCalcFormula());
 }
 
+TEST(MultiGroupList, ANewEntryComesLastAlsoAfterOthersWereRemoved) {
+  const TestFolder folder;
+  ToCriGrpMgr manager;
+  TolCri010601& list = manager.MultiGroupList();
+  for (const char* id : {"000000", "000001", "000002"}) list.Add("000000", id);
+  for (int i = 0; i < 2; ++i) list.Remove(list.GetOrderedList().front());
+  const ToCri010601* added = &list.Add("000000", "000003");
+  EXPECT_EQ(list.GetOrderedList().back(), added);
+}
+
 }  // namespace

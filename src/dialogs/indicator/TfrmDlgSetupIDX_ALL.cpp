@@ -82,7 +82,7 @@ class TfrmDlgSetupIDX_ALL : public ui::Form {
   void ShowLines() {
     filling_ = true;
     lines::CopyLinkedParameter(record);
-    (*this)["pnx6"].SetText(std::string("說明: 指標不具參數 ") + kOptionsHelp);
+    (*this)["pnx6"].SetText(Format("說明: 指標不具參數 %s", kOptionsHelp));
     for (int line = lines::kMostLines - 1; line >= 0; --line) {
       const bool shown = line < lines::EditableCount(record);
       for (const char* name : kRowControls) At(name, line).SetVisible(shown);

@@ -12,6 +12,7 @@ struct QuoteEffects {    // what is left to do when the lock is left
   rankings::Set rankings = 0;
 };
 
+constexpr bool IsAfterContractClose(TrClockTime time) { return time.Hour > 12 && time.Minute > 44; }
 constexpr bool IsTrialItem(int code) {
   return code == kItemTrialMatch || (code >= kItemTrialBid && code < kItemAsk) ||
          (code >= kItemTrialAsk && code < kItemTrade);
@@ -47,7 +48,7 @@ class QuoteDecoder {
  private:
   void CheckClose() {
     if constexpr (!kCoBrand) {
-      if (kStock ? time_.Hhmm() < 1330 : !(time_.Hour > 12 && time_.Minute > 44)) return;
+      if (kStock ? time_.Hhmm() < 1330 : !IsAfterContractClose(time_)) return;
       (kStock ? context_.stocks_closed : kFuture ? context_.futures_closed : context_.options_closed) = true;
       q_.InTrial = false;
     }

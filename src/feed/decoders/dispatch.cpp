@@ -270,16 +270,18 @@ bool DecodeCoBrandFeed(KernelState& kernel, ByteView frame, bool sets_clock) {
 
 }  // namespace
 
-void KernelState::Dispatch(ByteView frame, bool sets_clock, const std::atomic<bool>* stopped) {
+void KernelState::Dispatch(ByteView frame, const ToDCodeThrd& from) {
   if (frame.size() <= kFrameHead + kFrameTail || context.during_clear) return;
   const std::lock_guard market_lock(market);
+  if (from.Interrupted()) return;  // a packet that has waited through the market clear is yesterday's
   // The leading set changes only under the market lock, so it may be read here without its own.
-  if ((stopped && *stopped) || !leading[frame[0]] || !(frame[0] == kMainFeed || IsCoBrand(frame[0]))) return;
+  if (!leading[frame[0]] || !(frame[0] == kMainFeed || IsCoBrand(frame[0]))) return;
   decoded.store(true, std::memory_order_relaxed);
   const std::uint8_t id = PacketIdOf(frame);
   Guard("DecodeMessage: <cPktID=", [&](std::string& step) {
     step = {static_cast<char>(id >= ' ' && id <= '~' ? id : '?'), '>', '['};
     (step += std::to_string(id)) += ']';
-    if ((frame[0] == kMainFeed ? DecodeMainFeed : DecodeCoBrandFeed)(*this, frame, sets_clock)) ++packet_counts[id];
+    if ((frame[0] == kMainFeed ? DecodeMainFeed : DecodeCoBrandFeed)(*this, frame, from.runs_clear_check))
+      ++packet_counts[id];
   });
 }

@@ -8,7 +8,6 @@ namespace {
 
 constexpr TrClockTime kStockClose{13, 30, 0}, kContractClose{13, 45, 0};
 
-bool IsAfterContractClose(TrClockTime time) { return time.Hour > 12 && time.Minute > 44; }
 const char* Flag(const QuoteEffects& effects) { return effects.changed ? ",1" : ",0"; }
 
 // finish(quote, effects) runs while the security is still locked.

@@ -14,10 +14,8 @@ constexpr std::uint8_t kStart = 0x01, kEnd = 0x03, kRequest = 0xFE, kStatus = 0x
 constexpr std::size_t kLongest = 41;
 constexpr int kUserWidth = 12, kStampWidth = 23;
 constexpr std::string_view kStampPattern = "YYYY/MM/DD hh:nn:ss.zzz";
-constexpr double kDay = 86'400'000;
 
 Bytes Request(std::uint8_t command) { return {kStart, 0xFF, kRequest, command, kEnd}; }
-DateTime FirstDay() { return Clock::Join({1899, 12, 30}); }
 
 // A blank, or another character with the reason behind it.
 Reply Outcome(TeBrkClntAction action, std::span<const std::uint8_t> status) {
@@ -105,7 +103,7 @@ std::optional<Bytes> StampToFile(std::string_view stamp) {
   if (parts.year < 1900 || parts.month < 1 || parts.day < 1) return {};
   const DateTime moment = Clock::Join(parts);
   if (fields(Clock::Split(moment)) != fields(parts)) return {};  // something ran over
-  return TGxVAR::ToVariant(std::vector{static_cast<double>((moment - FirstDay()).count()) / kDay});
+  return TGxVAR::ToVariant(std::vector{Clock::DayNumber(moment)});
 }
 
 std::optional<std::string> StampOfFile(std::span<const std::uint8_t> file) {
@@ -113,8 +111,7 @@ std::optional<std::string> StampOfFile(std::span<const std::uint8_t> file) {
   double days = 0;
   if (file.size() >= sizeof days) std::memcpy(&days, file.data(), sizeof days);
   if (!(days > 0 && days < kYear10000)) return {};
-  return Clock::Format(FirstDay() + std::chrono::milliseconds(RoundToInteger<std::int64_t>(days * kDay)),
-                       kStampPattern);
+  return Clock::Format(Clock::FromDayNumber(days), kStampPattern);
 }
 
 }  // namespace auth

@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <charconv>
 
-#include "foundation/text/StringList.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/delimited_text.h"
+#include "foundation/time/TGxPRD.h"
 
 namespace server_lines {
 namespace {
@@ -13,16 +14,10 @@ constexpr int kFileRequest = 75025, kCrcRequest = 75027;
 constexpr int kMeetingDateCode = 0x18000;
 constexpr std::string_view kNoColumn = "[KEEP0]";
 
-// The rules are those of a comma text, with another character in the comma's place.
-std::string Swapped(std::string_view text, char delimiter) {
-  std::string swapped(text);
-  for (char& c : swapped) c = c == delimiter ? ',' : c == ',' ? delimiter : c;
-  return swapped;
-}
-
 std::string DateField(PackedDateTime date, int period) {
+  constexpr int kWithFiveMinutes = 666, kWithMinutes = 667;
   if (date >> 16 < 10000) return Format("%d", -static_cast<int>(date & 0xFFFF));
-  return TGxUnionDate::FormatDateTime(date, period >= 11 && period <= 13 ? 667 : 666);
+  return TGxUnionDate::FormatDateTime(date, TGxPRD::MinutesPerStep(period) == 1 ? kWithMinutes : kWithFiveMinutes);
 }
 
 int NumberOf(std::string_view code) {
@@ -34,38 +29,20 @@ int NumberOf(std::string_view code) {
 
 }  // namespace
 
-TArrayOfString SplitList(std::string_view text, char delimiter) {
-  StringList list;
-  list.SetCommaText(Swapped(text, delimiter));
-  TArrayOfString items;
-  for (const auto& [item, object] : list) items.push_back(Swapped(item, delimiter));
-  return items;
-}
-
-std::string JoinList(std::span<const std::string> items, char delimiter) {
-  TArrayOfString quoted;
-  for (const std::string& item : items) {
-    StringList one;
-    if (!item.empty()) one.Add(Swapped(item, delimiter));  // an empty item stands bare
-    quoted.push_back(Swapped(one.CommaText(), delimiter));
-  }
-  return Join(quoted, {&delimiter, 1});
-}
-
 std::string CriteriaLine(const Sender& sender, const CriteriaQuestion& question, std::span<const std::string> ids) {
   TArrayOfString trimmed, codes = question.codes;
   for (const std::string& id : ids) trimmed.push_back(Trim(id));
   std::erase(codes, "");
   return Format("TOLVAN|%s|%s|%s|%d|%s|%s|0,0,0|%s", sender.vendor, sender.extra,
-                DateField(question.date, question.period), question.period, JoinList(trimmed, ','), question.criteria,
-                Join(codes, ";"));
+                DateField(question.date, question.period), question.period, JoinDelimited(trimmed, ','),
+                question.criteria, Join(codes, ";"));
 }
 
 void AddCriteriaRows(CriteriaValues& to, std::string_view reply, const TArrayOfString& codes) {
   const auto columns = std::ssize(codes) - std::ranges::count(codes, kNoColumn);
-  const TArrayOfString rows = SplitList(reply, '|');
+  const TArrayOfString rows = SplitDelimited(reply, '|');
   for (std::size_t r = 1; r < rows.size(); ++r) {  // the first has the headings
-    const TArrayOfString items = SplitList(rows[r], ',');
+    const TArrayOfString items = SplitDelimited(rows[r], ',');
     if (items.size() < 2) continue;
     to.ids.push_back(items[0]);
     TArrayOfSingle& values = to.values.emplace_back(columns);
@@ -88,9 +65,9 @@ std::string FileLine(const Sender& sender, const RemoteFile& file, std::uint16_t
 std::string CrcLine(const Sender& sender, std::span<const RemoteFile> files) {
   TArrayOfString pairs;
   for (const RemoteFile& file : files) pairs.push_back(file.name + "," + file.category);
-  return JoinList(
-      TArrayOfString{"TOLVAN", sender.vendor, sender.extra, "-1", "0", JoinList(pairs, ','), Format("%d", kCrcRequest)},
-      '|');
+  return JoinDelimited(TArrayOfString{"TOLVAN", sender.vendor, sender.extra, "-1", "0", JoinDelimited(pairs, ','),
+                                      Format("%d", kCrcRequest)},
+                       '|');
 }
 
 }  // namespace server_lines

@@ -8,10 +8,6 @@
 
 namespace server_lines {
 
-// Lists in which an item with a blank, a quote or the delimiter stands in double quotes.
-TArrayOfString SplitList(std::string_view text, char delimiter);
-std::string JoinList(std::span<const std::string> items, char delimiter);
-
 struct Sender {
   std::string vendor, extra;
 };

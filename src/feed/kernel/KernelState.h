@@ -38,8 +38,8 @@ struct KernelState {
   void SaveAllStores();
   void SaveAtEnd();
   void LoadBidAskVol();
-  // dispatch.cpp. Once `stopped` is set the packet is not applied.
-  void Dispatch(ByteView frame, bool sets_clock, const std::atomic<bool>* stopped = nullptr);
+  // dispatch.cpp
+  void Dispatch(ByteView frame, const ToDCodeThrd& from);
   // market_stats.cpp
   void BuildTradeShareCurve();
 

@@ -90,8 +90,8 @@ void ToDCodeThrd::doDecodePacket(ByteView bytes) {
   frames_.Push(bytes);
   const auto dispatch_all = [this] {
     bool any = false;
-    while (const auto frame = stop_ || reset_ ? std::nullopt : frames_.Next()) {
-      kernel_.Dispatch(*frame, runs_clear_check, &stop_);
+    while (const auto frame = Interrupted() ? std::nullopt : frames_.Next()) {
+      kernel_.Dispatch(*frame, *this);
       any = true;
     }
     if (any) last_good_packet = Clock::DayNumber(Clock::Now());

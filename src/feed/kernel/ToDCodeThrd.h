@@ -17,6 +17,7 @@ class ToDCodeThrd {
   void Step(ByteView more = {});  // one pass of the thread's loop; any thread may make it
   void ResetBuffers();            // what has come so far is dropped
   void Stop();                    // no further packet is applied
+  bool Interrupted() const { return stop_ || reset_; }  // by one of these two
   bool Ended() const { return ended_; }
   // Since its last pass, by the machine's own time: a thread is not stuck because the program's clock has moved.
   std::chrono::seconds Silence() const;

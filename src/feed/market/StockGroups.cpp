@@ -77,7 +77,7 @@ void StockGroups::Set(Group group, TArrayOfString ids) {
 }
 
 void StockGroups::CREATE_STKGROUP(TGxSysFileMgr& system_files, const DayFiles& files) {
-  constexpr int kLastCommonKind = 1, kLastStockKind = 2, kWarrantKind = 4;
+  constexpr int kLastCommonKind = 1, kLastStockKind = 2;
   const std::string name = FileNameOfType(file_type::kFeedSecurities);
   if (!Files::Exists(name)) return TGxDEBUG::LogExcept("File not Exists: " + name);
   const auto catalogue = system_files.GetSysFile(file_type::kFeedSecurities);
@@ -88,7 +88,7 @@ void StockGroups::CREATE_STKGROUP(TGxSysFileMgr& system_files, const DayFiles& f
     if (record.KindClass() != 0 || record.Market() > 1) continue;
     const std::string id = record.StockID.str();
     if (!IsSafeId(id)) continue;
-    if (record.Kind() == kWarrantKind) members[kWarrants].push_back(id);
+    if (record.Kind() == TrStkInfoRec::kWarrant) members[kWarrants].push_back(id);
     if (record.Kind() > kLastStockKind) continue;
     members[kAll].push_back(id);
     members[record.Market() == 0 ? kListed : kOverTheCounter].push_back(id);

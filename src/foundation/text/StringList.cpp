@@ -129,3 +129,22 @@ void StringList::SetValue(std::string_view name, std::string_view value) {
   std::string line = std::string(name) + '=' + std::string(value);
   i < 0 ? static_cast<void>(Add(std::move(line))) : Set(i, std::move(line));
 }
+
+std::vector<std::string> ToArray(const StringList& lines) {
+  std::vector<std::string> array;
+  array.reserve(lines.Count());
+  for (const auto& line : lines) array.push_back(line.text);
+  return array;
+}
+
+StringList ToList(const std::vector<std::string>& lines) {
+  StringList list;
+  for (const std::string& line : lines) list.Add(line);
+  return list;
+}
+
+std::vector<std::string> SplitLines(std::string_view text) {
+  StringList lines;
+  lines.SetText(text);
+  return ToArray(lines);
+}

@@ -63,3 +63,7 @@ class StringList {
   bool sorted_ = false;
   Duplicates duplicates_ = Duplicates::Ignore;
 };
+
+std::vector<std::string> ToArray(const StringList& lines);
+StringList ToList(const std::vector<std::string>& lines);
+std::vector<std::string> SplitLines(std::string_view text);  // as SetText does

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "foundation/text/Text.h"
+#include "foundation/text/delimited_text.h"
 #include "security_calc/ToSecuRawData.h"
 #include "security_calc/conditions/cursor.h"
 
@@ -93,26 +94,9 @@ bool HoldsInList(Evaluation& evaluation, int bar, const Par& par) {
   return family && family->in_lists && bar >= 1 && family->in_lists({lines, bar}, par);
 }
 
-// Fields end at the delimiter, and outside double quotes at blanks too.
-TArrayOfString FieldsOf(std::string_view line, char delimiter) {
-  TArrayOfString fields(1);
-  bool quoted = false, ended = false;
-  for (const char c : line) {
-    if (c == '"') quoted = !quoted;
-    if (!quoted && c == ' ') {
-      ended = ended || !fields.back().empty();
-      continue;
-    }
-    const bool is_delimiter = !quoted && c == delimiter;
-    if (std::exchange(ended, false) || is_delimiter) fields.emplace_back();
-    if (!is_delimiter && c != '"') fields.back() += c;
-  }
-  return fields;
-}
-
 Par ParametersOf(std::string_view text, int code) {
   Series values;
-  for (const std::string& item : FieldsOf(text, ','))
+  for (const std::string& item : SplitDelimited(text, ','))
     values.push_back(item == "進行到支撐線當中" || item == "拉回接近" ? 1 : Tidy(ParseFloat(item).value_or(0)));
   Par par(values);
   par.values[6] = static_cast<float>(code);
@@ -236,7 +220,7 @@ TArrayOfString MatchConditionList(Evaluation& evaluation, std::string_view list)
   lines.SetText(list);
   TArrayOfString labels;
   for (const auto& [line, object] : lines) {
-    const TArrayOfString fields = FieldsOf(line, '=');
+    const TArrayOfString fields = SplitDelimited(line, '=');
     if (fields.size() < 3 || fields[2].size() < 3) continue;
     const int code = ParseInt(fields[2].substr(2), -1);
     Evaluation& own = evaluation.InPeriod(GetCDBaseCode(code).period);

@@ -31,18 +31,6 @@ Series OfEvaluation(const Term& term) {
   return term.evaluation.Answer(term.code(), *par, term.window);
 }
 
-// So many values that end as these do.
-Series Fitted(Series values, int count) {
-  const auto missing = count - std::ssize(values);
-  if (missing > 0 && !values.empty()) values.insert(values.begin(), missing, kNoValue);
-  if (missing < 0) values.erase(values.begin(), values.begin() - missing);
-  return values;
-}
-
-bool CanAsk(const Evaluation& evaluation, BarSpan window) {
-  return window.first <= window.last && window.last >= 0 && window.last < evaluation.bars().size() &&
-         window.first >= -kMostGaps;
-}
 BarSpan WithinBars(BarSpan window) { return {std::max(window.first, 0), window.last}; }
 
 // A line that a stored formula leaves unused has parameters that are all 0.
@@ -67,7 +55,7 @@ Series Evaluate(const Term& term) {
 }
 
 Series Term::Arg(int i, Evaluation& of, BarSpan over) const {
-  if (!CanAsk(of, over)) return {};
+  if (!CanSlice(of.bars().size(), over)) return {};
   return Fitted(Evaluate({node.args[i], of, WithinBars(over), options}), over.size());
 }
 
@@ -87,7 +75,7 @@ Formula::Formula(std::unique_ptr<const std::string> text, Node root)
 Formula::~Formula() = default;
 
 Formula::Result Formula::Run(Evaluation& evaluation, BarSpan window, const Options& options) const {
-  if (!CanAsk(evaluation, window)) return {};
+  if (!CanSlice(evaluation.bars().size(), window)) return {};
   std::vector<std::uint8_t> seen;
   const Term term{*root_, evaluation, WithinBars(window), options, options.keep_blank_bars ? &seen : nullptr};
   const Row* row = root_->function ? nullptr : FindRow(root_->code);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "feed/live_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
@@ -21,8 +22,11 @@ TArrayOfString TermsOf(std::string_view formula) {
 }
 
 Series OfTicks(Evaluation& evaluation, int code, const TrStkDataObjParInfo& stored) {
-  constexpr int kFields[][2] = {
-      {0x1B001, 0x1B000}, {0x1B006, 0x1B007}, {0x1B008, 0x1B008}, {0x1B004, 0x1B005}, {0x1B00B, 0x1B00C}};
+  constexpr int kFields[][2] = {{live::kNoneAtBid, live::kNoneAtAsk},
+                                {live::kRisingRun, live::kFallingRun},
+                                {live::kLargeTrades, live::kLargeTrades},
+                                {live::kLockedUp, live::kLockedDown},
+                                {live::kNewHigh, live::kNewLow}};
   LiveMarket* market = evaluation.security().store().Market();
   if (!market || code > kLastOfTicks) return {};
   evaluation.NoteLiveValue();

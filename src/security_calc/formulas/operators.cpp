@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "foundation/text/Text.h"
+#include "foundation/text/delimited_text.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "indicators/kernels/TGxIDXCALC.h"
 #include "indicators/series/TGxCALC.h"
@@ -131,9 +132,7 @@ Series HasKeyword(T term) {
     texts.insert(texts.end(), {fund.Holder.HolderName[i].str(), fund.Holder.Representative[i].str()});
   for (int i = 0; i < fund.Invest.Count() && term.code() == kInInvestments; ++i)
     texts.push_back(fund.Invest.BusinessName[i].str());
-  StringList keywords;
-  keywords.SetCommaText(Replace(term.node.args[0].text, "\"", ""));
-  for (const auto& [keyword, object] : keywords)
+  for (const std::string& keyword : SplitDelimited(Replace(term.node.args[0].text, "\"", ""), ','))
     for (const std::string& text : texts)
       if (!keyword.empty() && text.find(keyword) != text.npos) return Series(term.window.size(), 1);
   return {};

@@ -1,6 +1,7 @@
 // Fields of the bar, prices made of one bar, and today's quote.
 #include <algorithm>
 
+#include "feed/live_codes.h"
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
@@ -165,30 +166,33 @@ constexpr Row kFields[] = {
 };
 
 Series QuoteField(const Call& call) {
-  constexpr int kLimitUp = 0x1A007, kLimitDown = 0x1A008, kLevels = 5;
+  constexpr int kLevels = 5;
   ToSecuRawData& security = call.evaluation.security();
   LiveMarket* market = security.store().Market();
   call.evaluation.NoteLiveValue();
   const int level = call.n() >= 0 && call.n() < kLevels ? call.n() : 0;
   const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
   if (!value) return {};
-  const bool of_days_only = call.code == kLimitUp || call.code == kLimitDown;
+  const bool of_days_only = call.code == live::kLimitUp || call.code == live::kLimitDown;
   return Series(call.size(), of_days_only && call.evaluation.period() != Period::kDay ? 0 : *value);
 }
 
 Series TickField(const Call& call) {
-  constexpr int kAllDay = 20000;  // seconds
   ToSecuRawData& security = call.evaluation.security();
   LiveMarket* market = security.store().Market();
   call.evaluation.NoteLiveValue();
   if (!market) return {};
-  const auto value = market->TickField(security.identity().id, call.code, call.n(), kAllDay, 0);
+  const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, 0);
   return value ? Series(call.size(), *value) : Series();
 }
 
 constexpr Row kLiveFields[] = {
-    {0x1A000, 0x1A003, QuoteField, {0}}, {0x1A006, 0x1A009, QuoteField}, {0x1A02E, 0x1A02F, QuoteField},
-    {0x1A04A, 0x1A05D, QuoteField},      {0x1A067, 0x1A067, QuoteField}, {0x1B000, 0x1B00C, TickField, {kRequired}},
+    {live::kBid, live::kAskVolume, QuoteField, {0}},
+    {live::kReference, live::kTickVolume, QuoteField},
+    {live::kValue80, live::kValue70, QuoteField},
+    {live::of_stock::kTrialPrice, live::of_stock::kEarlyAskVolume, QuoteField},
+    {live::kTradeStamp, live::kTradeStamp, QuoteField},
+    {live::kNoneAtAsk, live::kNewLow, TickField, {kRequired}},
 };
 
 // Fields whose parameters are no window.

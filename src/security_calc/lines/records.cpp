@@ -1,6 +1,7 @@
 // Chip records and company figures on the bars.
 #include <algorithm>
 
+#include "feed/ToSecu.h"
 #include "security_calc/ToSecuRawData.h"
 #include "security_calc/fundamentals.h"
 #include "security_calc/rows.h"
@@ -33,14 +34,13 @@ struct BarOfRecord {
 
 // Indices count in larger units than stocks.
 double Divisor(const Call& call, int code) {
-  constexpr int kExtraIndex = 3;
   const LiveMarket::Listing& listing = call.evaluation.security().listing();
   const auto among = [code](int first, int last) { return code >= first && code <= last; };
   const bool institution = among(0x6001, 0x6003) || code == kTrustNet;
   const bool margin = among(0xB001, 0xB005) || code == 0xB013;
   const bool other = among(0x1001, 0x1004) || code == kForeignNet || among(0xB006, 0xB00A) || code == 0xB014;
   if (listing.market_index && (institution || margin)) return institution ? 100 : 100000;
-  return listing.type == kExtraIndex && (institution || margin || other) ? 10000 : 1;
+  return listing.type == kIndexSecu && (institution || margin || other) ? 10000 : 1;
 }
 
 // Each bar shows the newest record since the bar before.
