@@ -115,7 +115,9 @@ ui::Rect TQDTabular::GetItemRect(int item) const {
 ui::Rect TQDTabular::CellBox(const TablePages::Cell& cell, int column) const {
   if (cell.block < 0 || column < 0 || column >= GetColCount()) return {};
   const float left = GetTotalWidth() * static_cast<float>(cell.block) + Offset(column);
-  return TGxDRAW::InflateRectCopy(BoxInLine(left, cell.row, widths_[static_cast<std::size_t>(column)]), 0, -1);
+  const ui::Rect box = BoxInLine(left, cell.row, widths_[static_cast<std::size_t>(column)]);
+  if (GetRowCount() > 1 || Pane.Marker.Visible()) return TGxDRAW::InflateRectCopy(box, 0, -1);
+  return {box.left, box.top, box.right, Pane.Grid.GetRect().bottom};  // a single line has no neighbour to keep clear of
 }
 ui::Rect TQDTabular::GetCellRect(int item, int column) const { return CellBox(CellOf(item), column); }
 

@@ -1,5 +1,6 @@
 #include "chart/panes/ToBaseLEH.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "chart/panes/ToBaseLO.h"
@@ -95,11 +96,14 @@ void ToBaseLEH::DrawColumnHeader(ToPict& pane, int pen_width, TrTextRectInfo& in
 }
 
 void ToBaseLEH::DrawHeaderCell(ToPict& pane, int pen_width, TrTextRectInfo& info, int column, bool framed) {
+  constexpr int kLeastFramedHeader = 16;  // pixels; below them the caption needs all
   const int state = GetColumnState(column);
   const bool hot = state == 0 || state == 1;
   ui::Rect& r = info.F_rRect;
-  r = {r.left + 1, r.top - 1, r.right - 1, r.bottom + 1};
-  if (framed && state != -1) {
+  const ui::Rect area = pane.Grid.GetRect();
+  r = {r.left + 1, std::max(r.top - 1, area.top), r.right - 1, std::min(r.bottom + 1, area.bottom)};
+  const bool low = r.Height() < kLeastFramedHeader;
+  if (framed && !low && state != -1) {
     pane.canvas.pen = {hot ? SchemeHeaderFrameColorHot() : SchemeHeaderFrameColor(), pen_width};
     pane.canvas.brush = {pane.BackColor()};
     pane.canvas.Rectangle(r);
@@ -108,8 +112,9 @@ void ToBaseLEH::DrawHeaderCell(ToPict& pane, int pen_width, TrTextRectInfo& info
                       : state == 2 ? SchemeHeaderTextColor()
                                    : SchemeHeaderPlainColor();
   info.F_iBackColor = hot ? SchemeHeaderBackColorHot() : pane.BackColor();
-  r = {r.left + 2, r.top + 1, r.right - 2, r.bottom - 1};
   info.F_bHAlign = 1;
+  if (low) return pane.SetCanvasFontHeight(1);
+  r = {r.left + 2, r.top + 1, r.right - 2, r.bottom - 1};
   pane.SetCanvasFontHeight(framed ? -2 : -1);
 }
 

@@ -13,7 +13,7 @@ class ProgressPanel : public ui::DrawingControl {
   ProgressPanel(ToPict& pane, ui::Action cancel)
       : DrawingControl(&pane, "Progress"), Pane(pane), button_(Add(ui::Button("btnCancel", "X", std::move(cancel)))) {
     button_.SetHint("中斷計算");
-    button_.SetFont({TGxDRAW::display.digit_font, 14, ui::kBlack});
+    button_.SetFont({TGxDRAW::display.digit_font, ui::Scaled(14), ui::kBlack});
     SetFill(true);
   }
 
@@ -28,7 +28,7 @@ class ProgressPanel : public ui::DrawingControl {
     int needed = 0;
     for (const std::string& line : Lines) {
       canvas.font = TGxDRAW::TextFont(line, LineHeight() - 4);
-      needed = std::max(needed, canvas.TextSize(line).width + 2 * (kButton + 8));
+      needed = std::max(needed, canvas.TextSize(line).width + 2 * (button_size_ + 8));
     }
     const ui::Rect place = Pane.Bounds();
     const int room = Pane.Parent()->ClientRect().Width(), width = std::min(needed, room);
@@ -40,7 +40,7 @@ class ProgressPanel : public ui::DrawingControl {
  protected:
   void Resize() override {
     DrawingControl::Resize();
-    button_.SetBounds(ui::Rect::Box(ClientRect().right - kButton - 4, 6, kButton, kButton));
+    button_.SetBounds(ui::Rect::Box(ClientRect().right - button_size_ - 4, 6, button_size_, button_size_));
   }
 
   void Paint() override {
@@ -51,7 +51,7 @@ class ProgressPanel : public ui::DrawingControl {
     int top = 5;
     for (const std::string& line : Lines) {
       canvas.font.height = std::max(1, LineHeight() - 4);
-      const ui::Rect box{kButton + 6, top, all.right - kButton - 6, top + LineHeight()};
+      const ui::Rect box{button_size_ + 6, top, all.right - button_size_ - 6, top + LineHeight()};
       TGxDRAW::DrawTextRectFull(canvas, SetTextRectInfo(box, line, Ink, ui::kNavy), true);
       top = box.bottom;
     }
@@ -65,8 +65,8 @@ class ProgressPanel : public ui::DrawingControl {
   }
 
  private:
-  static constexpr int kButton = 20;
   int LineHeight() const { return 3 * Pane.ClientRect().Height() / 8; }
+  const int button_size_ = ui::Scaled(20);
   ui::Control& button_;
 };
 
@@ -79,6 +79,7 @@ TarDIMRC ToLO::GetLayoutTable() const { return {{0, 0, 40, 25, 40, 25}}; }
 int ToLO::GetPaneCount() const { return static_cast<int>(GetLayoutTable().size()); }
 
 void ToLO::ArrangePanes() {
+  constexpr float kLeastDoubleFramedLine = 20;  // pixels
   const TarDIMRC table = GetLayoutTable();
   if (table.empty()) return;
   if (auto* const panel = static_cast<ProgressPanel*>(ui::Find(panel_)); panel && &panel->Pane != GetProgressPane()) {
@@ -92,7 +93,20 @@ void ToLO::ArrangePanes() {
   FreePanesFrom(GetPaneCount());
   ApplyPaneRects(table, GetPaneCount(), false, true, SchemePaneBorderColor());
   SetTableBorders();
+  if (Grid.GetCellHeight() < kLeastDoubleFramedLine) ShareFrames();
   ShowProgressPane();
+}
+
+// In a low window two double frames would take a third of a line. Neighbours get a single one between them.
+void ToLO::ShareFrames() {
+  for (int i = 0; i < GetPaneCount(); ++i) {
+    ToPict& pane = *GetPane(i);
+    ui::Rect place = pane.Bounds();
+    if (pane.Border.Width() != TQDBorder::Double || place.Height() < 1) continue;
+    pane.Border.SetStyle(TQDBorder::Single);
+    --place.top;
+    pane.SetBounds(place);
+  }
 }
 
 void ToLO::SetTableBorders() {

@@ -32,6 +32,7 @@ class ToLO : public ToBaseLO {
                    ui::Color color = ui::kWhite);
 
  private:
+  void ShareFrames();
   ProgressPanel* Panel();  // in the progress pane, made when it is needed there
   ui::Handle panel_ = 0;
   bool progress_shown_ = false;

@@ -141,6 +141,17 @@ TEST_F(MarketTables, SectorsAreComparedAndRanked) {
   SavePicture(table.child, "10104-third");
 }
 
+TEST_F(MarketTables, TitleHelpAndHeaderOfALowWindowHaveTheRoomOfARow) {
+  ShownTable<TfrmFunc010100> table(10100);
+  table.child.SetState(ui::WindowState::Normal);
+  table.child.SetPlace({0, 0, 680, 340});
+  table.SavePicture("10100-low");
+  const auto height = [&](int pane) {
+    return table.Screen().Layout->GetPane(pane)->Tabular.GetCellRect(0, 1).Height();
+  };
+  for (const int line : {0, 1, 3}) EXPECT_GE(height(line), height(4)) << line;
+}
+
 TEST(MarketTablesInTheMorning, TodayIsOfferedFirstOnlyOnceItHasTrades) {
   SampleMarket market;
   ShownTable<TfrmFunc010103> table(10103);
