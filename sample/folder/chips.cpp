@@ -241,10 +241,10 @@ class ChipWriter {
       if (dates_[day] < first_broker_day_) continue;
       TrBRKDATA& record = listed_.brokers.emplace_back();
       record.Date = dates_[day];
-      for (int k = 0; const Turnover& t : turnover_[day]) {
-        const int unit = 1 + std::max(t.bought, t.sold) / 0xFFFF;  // fewer lots at a higher price: the money stays
+      int unit = 1;  // what a record cannot hold becomes fewer lots at a higher price: money and ranks stay
+      for (const Turnover& t : turnover_[day]) unit = std::max(unit, 1 + std::max(t.bought, t.sold) / 0xFFFF);
+      for (int k = 0; const Turnover& t : turnover_[day])
         Fill(record.Items[k++], t.bought / unit, t.paid / t.bought * unit, t.sold / unit, t.got / t.sold * unit);
-      }
     }
     const Security& index = market_[kListedIndex];
     listed_.Write(out_, index);
