@@ -304,6 +304,7 @@ TEST_F(Analyses, ABrokersTradesAreThoseOfItsPlaceInTheRecordsAndADigitChoosesAno
   const auto& brokers = market.model.Brokers();
   OneScreen<TfrmFunc010300> s(10300, [&](TfrmBaseChild& child) { child.SetSecondID(brokers[3].id); });
   expect_broker(s.Screen(), 3);
+  EXPECT_LT(s.Screen().RecordAt(s.Screen().RecordCount() - 1)->Values[2], 0) << "a sale leads the right table";
   Keep(s);
   ui::ModalDriver = [&](ui::Form& form) {
     ui::Type(form, brokers[7].id.substr(1));

@@ -106,6 +106,19 @@ TEST(ScreeningWhileTrading, EachSearchSeesTheNewestTrades) {
   table.Expect(table.IndexOf(kBlueChip), {{"成交量", SmallDay().QuoteAt(kBlueChip, At(10, 0)).volume}});
 }
 
+TEST(ScreeningWhileTrading, PatternsDoNotTakeTodaysChipsForKnown) {
+  SampleMarket market;
+  market.PlayUntil(At(13, 0));
+  ShownTable<TfrmFunc010429> table(10457);  // price and volume up
+  EXPECT_EQ(TGxDTU::DateWordOf(table.Screen().Param.DateEnd), market.model.Today());
+  EXPECT_EQ(table.Text(0, "外資"), "") << "and not 0";
+
+  const Answers answers({Confirming()});
+  table.Open(10443);  // margin and short balance up
+  EXPECT_EQ(TGxDTU::DateWordOf(table.Screen().Param.DateEnd), market.model.LastDay());
+  EXPECT_GT(table.Screen().RecordCount(), 0);
+}
+
 TEST_F(Screening, ASetWithoutFieldsShowsCloseAndVolume) {
   Condition().FieldSetNo = 7;
   ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});

@@ -31,6 +31,7 @@ TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
   spec.slots = {{kBought}, {kSold}, {kNet}, {kNetRate}, {kBuyingCost}, {kSellingCost}, {kLockRate}, {kClose},
                 {kMeanHigh, par.MAC_HP}, {kMeanLow, par.MAC_LP}, {kCapital}};
   AddPriceTriple(spec);
+  spec.zero_slots = {0, 1, 2};  // else the stocks without broker figures would lead the table of the sales
   spec.display_modes = 2;
   spec.code = par.laBroker;
   spec.heading = TGxU::StripSpaces(KOVA().GetBrokerName(par.laBroker));

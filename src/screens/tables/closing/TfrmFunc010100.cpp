@@ -27,8 +27,8 @@ ColumnList NameOnlyColumns(const std::string& caption) {
 namespace {
 
 enum { kListedScreen = 10100, kOtcScreen, kFuturesScreen, kBondScreen = 10110 };
-enum { kClose, kChange, kRate, kNextUp, kNextDown };      // the first slots of all four
-constexpr int kVolume = 11, kTriple = 14, kBarDate = 17;  // of stocks and bonds
+enum { kClose, kChange, kRate, kNextUp, kNextDown };                        // the first slots of all four
+constexpr int kLotsOfTrade = 9, kVolume = 11, kTriple = 14, kBarDate = 17;  // of stocks and bonds
 
 struct TrIndexSummary {
   U16 Date;
@@ -71,6 +71,7 @@ TableSpec QuoteTable(const TableArgs& args) {
             // On the feed's day a security without a trade has a bar too: flat, at its reference price.
             const bool traded = IsOfDay(row.Values[kBarDate], day) && GetRecordValue(row, kVolume) != 0;
             if (!traded) KeepOnlySlots(row, {kClose, kNextUp, kNextDown});
+            if (GetRecordValue(row, kLotsOfTrade) == 0) row.Values[kLotsOfTrade] = kNoValue;  // the feed counts none
           },
       .zero_slots = {kClose, kChange, kRate, kNextUp},
       .lead = NameOnlyColumns(),
@@ -83,11 +84,11 @@ TableSpec QuoteTable(const TableArgs& args) {
                   {"最高", 2.5, 6},
                   {"最低", 2.5, 7},
                   {"震幅%", 2.5, 8},
-                  {"均張", 2.5, 9},
-                  {"均價", 3, 10},
+                  {"均張", 2, 9},
+                  {"均價", 2.5, 10},
                   {"張數", 3, 11, kNoDecimals},
-                  {"成交值", 3, 12, 0x3100},
-                  {"外資", 3, 13, kNoDecimals}},
+                  {"成交值", 4.5, 12, 0x3100},
+                  {"外資", 2.5, 13, kNoDecimals}},
   };
 }
 
@@ -104,7 +105,7 @@ TableSpec StockTable(const TableArgs& args) {
 }
 
 TableSpec BondTable(const TableArgs& args) {
-  constexpr float kWidths[] = {3, 3, 3, 3.5, 3.5, 3, 3, 3, 2.5, 3, 2.5, 2.5, 3.5};
+  constexpr float kWidths[] = {3, 2.5, 2.5, 3, 3, 3, 3, 3, 2.5, 2, 2.5, 2.5, 4.5};
   TableSpec spec = QuoteTable(args);
   spec.stocks = [] { return KOVA().GetBondCodes(); };
   spec.slots[static_cast<std::size_t>(spec.columns.back().slot)] = {};  // no foreign investors
@@ -139,19 +140,19 @@ TableSpec FuturesTable(const TableArgs& args) {
             });
           },
       .lead = NameOnlyColumns("期貨名"),
-      .columns = {{"收盤", 2.5, 0},
+      .columns = {{"收盤", 3, 0},
                   {"漲跌", 2.5, 1},
-                  {"漲幅%", 3, 2},
+                  {"漲幅%", 2.5, 2},
                   {"次漲停", 3, 3, kTwoDecimals, Fixed(ui::kFuchsia)},
                   {"次跌停", 3, 4, kTwoDecimals, Fixed(kLightBlue)},
-                  {"開盤", 2.5, 5},
-                  {"最高", 2.5, 6},
-                  {"最低", 2.5, 7},
-                  {"震幅%", 3, 8, kTwoDecimals, Fixed(ui::kFuchsia)},
-                  {"均價", 2.5, 9},
-                  {"成交口數", 4, 10, kNoDecimals, Fixed(ui::kSilver)},
-                  {"未平倉", 3, 11, kNoDecimals},
-                  {"價差", 3, 12}},
+                  {"開盤", 3, 5},
+                  {"最高", 3, 6},
+                  {"最低", 3, 7},
+                  {"震幅%", 2.5, 8, kTwoDecimals, Fixed(ui::kFuchsia)},
+                  {"均價", 3, 9},
+                  {"成交口數", 3.5, 10, kNoDecimals, Fixed(ui::kSilver)},
+                  {"未平倉", 2.5, 11, kNoDecimals},
+                  {"價差", 2.5, 12}},
   };
 }
 

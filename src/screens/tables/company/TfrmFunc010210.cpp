@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int kProductColumns = 60;
+constexpr int kIndent = 4;  // pixels from the frame, as in the title
 
 std::string RatioText(float percent) { return percent == 0 ? "N/A" : TGxU::FormatByCode(kTwoDecimals, percent); }
 
@@ -19,6 +20,7 @@ class Tleh010210 : public Tleh0102 {
   void CellTextPane3(const TrCellTextEvent& cell, TrTextRectInfo& info) override {
     const TrFUNDDATA* const fund = Fund();
     info.F_bHAlign = 0;
+    if (cell.Column == 0) info.F_rRect.left += kIndent;
     info.F_iFontColor = cell.Column == 0 ? ui::kYellow : ui::kAqua;
     if (cell.Column == 0 && cell.Item == 0 && (fund || !Holders())) info.F_sText = "主要產品:";
     if (cell.Column == 0 || !fund) return;
@@ -58,8 +60,9 @@ class Tleh010210 : public Tleh0102 {
                   {3, 0, 5, 24, "股務代理:", company.StockAgent.str()}};
     const auto draw = [&](float left, float row, float width, const std::string& text, ui::Color color) {
       pane.SetCanvasFontHeight(1);
-      pane.Coord.DrawTextRect(
-          SetTextRectInfo(pane.Grid.GetBoxRect(left, row, width, 1), text, color, pane.BackColor(), 0));
+      ui::Rect box = pane.Grid.GetBoxRect(left, row, width, 1);
+      if (left == 0) box.left = pane.Grid.GetRect().left + kIndent;
+      pane.Coord.DrawTextRect(SetTextRectInfo(box, text, color, pane.BackColor(), 0));
     };
     for (const auto& field : fields) {
       draw(field.left, field.row, field.label_width, field.label, ui::kYellow);
@@ -89,6 +92,7 @@ class Tleh010210 : public Tleh0102 {
     info.F_sText = Trim(texts[cell.Column]);
     info.F_iFontColor = color;
     info.F_bHAlign = ratio ? 1 : 0;
+    if (cell.Column == 0) info.F_rRect.left += kIndent;
   }
 };
 

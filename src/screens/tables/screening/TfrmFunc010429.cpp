@@ -45,7 +45,9 @@ TableSpec TfrmFunc010429::Describe(const TableArgs& args) {
   const std::string menu = UserSetting("NAME", FuncType, "指標型態");
   const auto criterion = Handler ? GetCriteriaText() : std::nullopt;
   const int days = std::max(1, args.days);
+  const bool stored = TGxDTU::DateWordOf(args.par.DateEnd) <= KOVA().LastDataDate();
   return {
+      .setup = {.stored_day = PatternGroupName(FuncType) == "資券型態"},  // none holds before its figures come
       .period = 0,
       .stamp = StampOf(criterion ? criterion->formula : ""),
       .slots = {{0x1006, days},
@@ -62,7 +64,7 @@ TableSpec TfrmFunc010429::Describe(const TableArgs& args) {
                 {10},
                 {11},
                 {12}},
-      .zero_slots = {0, 1, 2, 3},
+      .zero_slots = stored ? TArrayOfInteger{0, 1, 2, 3} : TArrayOfInteger{},  // today's are not known yet
       .heading = menu.substr(menu.find('.') + 1),
       .columns = {{"外資", 3, 0, kNoDecimals, BySign()},
                   {"投信", 3, 1, kNoDecimals, BySign()},
