@@ -1,5 +1,6 @@
 #include "foundation/files/Files.h"
 
+#include <fcntl.h>
 #include <sys/stat.h>
 
 #include <algorithm>
@@ -18,7 +19,6 @@
 #include <process.h>
 #include <windows.h>
 #else
-#include <fcntl.h>
 #include <unistd.h>
 #endif
 
@@ -147,7 +147,9 @@ class File {
   static File CreateNew(const fs::path& path, bool is_private) {  // private from its first moment
 #ifdef _WIN32
     static_cast<void>(is_private);
-    return File(path, "wbx");
+    // Not every C library there knows the mode "x".
+    const int handle = _wopen(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_BINARY | O_NOINHERIT, S_IREAD | S_IWRITE);
+    return File(handle < 0 ? nullptr : _fdopen(handle, "wb"));
 #else
     const int handle = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, is_private ? 0600 : 0666);
     return File(handle < 0 ? nullptr : fdopen(handle, "wb"));

@@ -3,13 +3,13 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "support/TestFolder.h"
 #ifndef _WIN32
 #include <sys/resource.h>
 
 #include <csignal>
-#include <fstream>
 #endif
 
 namespace fs = std::filesystem;
