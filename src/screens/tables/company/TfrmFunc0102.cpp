@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "application/TolStkGrpMgr.h"
-#include "chart/renderers/draw_primitives.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
@@ -9,12 +8,15 @@
 
 namespace {
 
+constexpr float kHelpCells = 33;
+
 struct TLo0102 : ToLO {
   using ToLO::ToLO;
   ui::Size GetGridSize() const override { return {36, 24}; }
   TarDIMRC GetLayoutTable() const override {
     TarDIMRC table = static_cast<const TfrmFunc0102&>(Screen).OwnPanes();
-    table.insert(table.begin(), {{0, 0, 36, 1, 36, 1}, {0, 23, 33, 1, 33, 1}, {33, 23, 3, 1, 3, 1}});
+    table.insert(table.begin(),
+                 {{0, 0, 36, 1, 36, 1}, {0, 23, kHelpCells, 1, kHelpCells, 1}, {kHelpCells, 23, 3, 1, 3, 1}});
     table.push_back({12.5, 10, 15, 4, 15, 3});
     return table;
   }
@@ -89,7 +91,7 @@ std::vector<RankItem> TfrmFunc0102::CollectRecords() {
 }
 
 void Tleh0102::DrawPane0(ToPict& pane) { pane.Tabular.SetColumns({3, 11, 15, 7, 7}, 1, true, 0); }
-void Tleh0102::DrawPane1(ToPict& pane) { TGxDRAW::SetColumnWidths(pane, GetHelpLine(-1)); }
+void Tleh0102::DrawPane1(ToPict& pane) { pane.Tabular.SetColumns({kHelpCells}, 1, true, 0); }
 
 std::string Tleh0102::GetTitleText(int cell) {
   constexpr int kPriceFormat = 0x2000, kCapitalFormat = 0x2105;

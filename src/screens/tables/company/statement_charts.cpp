@@ -75,7 +75,7 @@ class Painter {
     ui::Rect lowest = box(Y(scaled(-most)));
     lowest.left += FontHeight(1.2f) + 2;  // beside the title of the bars
     Text(lowest, TGxU::FormatByCode(kSignedScaleFormat, -most), ui::kWhite, 1);
-    Text(box(Y(0) - 3 * height / 2), title, ui::kWhite, 2, 1.2f);
+    Text({3, Y(0) - height - FontHeight(1.2f), X(0) - 3, Y(0) - height}, title, ui::kWhite, 2, 1.2f);
   }
 
  private:
