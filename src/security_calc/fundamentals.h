@@ -16,7 +16,7 @@ struct DatedValues {  // oldest first
 // What the figures that involve a price read. Without bars they are 0, and the yields have no answer.
 struct FundPrices {
   const Bars* days = nullptr;            // price / earnings of the last four quarters, yields
-  const Bars* months = nullptr;          // price / earnings and price / book of each year, price / net value
+  const Bars* months = nullptr;          // the ratios of each year's last price, price / net value
   std::span<const TrDateW> wanted = {};  // the dates, oldest first, for which price / net value (0x1400F) is asked
 };
 bool FundCodeReadsDays(int code);

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "calc_manager/DataSources.h"
+#include "feed/live_codes.h"
 #include "foundation/market/TGxSTKPRC.h"
 #include "indicators/catalogue/indicator_catalogue.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
@@ -105,6 +106,7 @@ TEST_F(Calculations, ReadsTokensAsTheirSendersMeanThem) {
       {"[290,0,X,3,0,0,0]", Close(0) * 100 / Close(3) - 100},
       {"[529,0,X,9,0,0,0]", Value("[529,0,X,9,12,26]")},
       {"[525,0,X,9,5,-1,-1]", Value("[525,0,X,9,5,5]")},
+      {Token(live::kAveragePrice), Value(Token(0x121))},
       {"12.5", 12.5f},
       {Tokens("4 - 1 - 2"), Close(0) - BarAgo(kBlueChip, 0).Open - BarAgo(kBlueChip, 0).High},
       {Tokens("IF 2 >= 4 >= 3 TH #7"), 7},

@@ -2,6 +2,7 @@
 
 #include "foundation/market/TGxSTKPRC.h"
 #include "records/layouts/fund_records.h"
+#include "sample/market/Market.h"
 #include "security_calc/Market.h"
 #include "security_calc/code_table.h"
 #include "security_calc/expect.h"
@@ -383,6 +384,18 @@ TEST(TradingSystem, BuysAndSellsByTurnsWithItsStopOnTheFarSide) {
   EXPECT_EQ(e.InPeriod(Period::kWeek).Get(0x30841)[100], e.Get(0x30841)[504]) << "a week shows its last day";
 }
 
+TEST(TradingSystem, TheStopIsAPriceAlsoWhereTheLinesCannotCross) {
+  MemoryMarket market;
+  for (const sample::Security* stock : sample::SmallMarket().OfKind(sample::Kind::Stock)) {
+    market.Put(stock->id, 100, stock->days);
+    Evaluation e(*market.FindSecuData(stock->id), Period::kDay);
+    for (int i = 0; i < e.bars().size(); ++i)
+      if (const float stop = e.Get(0x30841)[i]; stop != 0) {
+        ASSERT_GT(stop, e.bars().close[i] / 4) << stock->id << " " << i;
+      }
+  }
+}
+
 TEST(TradingSystem, TheStopHasOtherRulesInLivelyTimes) {
   MemoryMarket market;
   Evaluation e(market.With(RandomWalk(500, 6)), Period::kDay);
@@ -405,8 +418,8 @@ TEST(TradingSystem, TheStopHasOtherRulesInLivelyTimes) {
     if (lively) {
       const auto [least, most] = std::minmax_element(&e.Get(0x201, {6})[j - 5], &e.Get(0x201, {6})[j]);
       const double w = 3 * line(0x1102C, {6, 3}, 1) - 2 * line(0x1102B, {6, 3}, 1), m = w * *most + (100 - w) * *least;
-      prices = {line(0x11020, {9}, 2) + side * 0.3, b.close[j - 1] - (rise - m / (10000 - m) * fall) * 5,
-                b.close[j - 1], b.open[j]};
+      prices = {line(0x11020, {9}, 2) + side * 0.3,
+                b.close[j - 1] - (m < 10000 ? (rise - m / (10000 - m) * fall) * 5 : 0), b.close[j - 1], b.open[j]};
     } else {
       const double w = (3 * line(0x20D, {}, 1) - 2 * line(0x20C, {}, 1)) / 100;
       prices = {line(0x11020, {13}, 2) + side * 0.3, w * line(0x252, {9}, 0) + (1 - w) * line(0x253, {9}, 0),

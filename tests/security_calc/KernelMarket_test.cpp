@@ -41,6 +41,9 @@ TEST_F(Kernel, TradesBecomeTodaysBars) {
   EXPECT_TRUE(Near(line(Period::kDay, 0x1A000, {1}), {101}));
   EXPECT_TRUE(Near(line(Period::kDay, 0x1A04D), {10}));
   EXPECT_TRUE(Near(line(Period::kDay, 0x1B007, {1}), {1})) << "the last trade fell";
+  EXPECT_TRUE(Near(line(Period::kDay, live::kLargeTrades, {1, 2}), {1})) << "it was of three lots";
+  EXPECT_TRUE(Near(line(Period::kDay, live::kLargeTrades, {1, 3}), {0}));
+  EXPECT_TRUE(Near(line(Period::kDay, live::kAtLimitUp), {0})) << "a state needs no parameter";
   EXPECT_EQ(unknown.GetBarCount(Period::kDay), 0);
 }
 

@@ -75,7 +75,7 @@ TEST_F(Company, FiguresByHand) {
       {"growth of years", 0x13020, LastYears({0, 40})},
       {"price / earnings at the year's end", 0x13027, LastYears({0, 5})},
       {"a year without balance sheet has no return", 0x14021, LastYears({0, 25})},
-      {"price / book", 0x14023, LastYears({1.25f})},
+      {"price / (equity / capital)", 0x14023, LastYears({1.25f})},
       {"debt ratio, without assets 0", 0x1400C, {50, 60, 0}},
       {"net value, derived where it is missing", 0x1400D, {20, 28, 30}},
       {"only the month before counts", 0x15004, {0, 0, 100}},

@@ -182,7 +182,7 @@ Series TickField(const Call& call) {
   LiveMarket* market = security.store().Market();
   call.evaluation.NoteLiveValue();
   if (!market) return {};
-  const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, 0);
+  const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, call.n(1));
   return value ? Series(call.size(), *value) : Series();
 }
 
@@ -192,7 +192,11 @@ constexpr Row kLiveFields[] = {
     {live::kValue80, live::kValue70, QuoteField},
     {live::of_stock::kTrialPrice, live::of_stock::kEarlyAskVolume, QuoteField},
     {live::kTradeStamp, live::kTradeStamp, QuoteField},
-    {live::kNoneAtAsk, live::kNewLow, TickField, {kRequired}},
+    {live::kNoneAtAsk, live::kNoneAtBid, TickField, {kRequired}},  // so many trades
+    {live::kAtLimitUp, live::kLockedDown, TickField},
+    {live::kRisingRun, live::kFallingRun, TickField, {kRequired}},
+    {live::kLargeTrades, live::kLargeTrades, TickField, {kRequired, 0}},  // each of more than so many lots
+    {live::kAboveAverage, live::kNewLow, TickField},
 };
 
 // Fields whose parameters are no window.

@@ -100,11 +100,13 @@ struct Moves {  // of the close, smoothed over six bars
   }
 };
 
-// The close at which the stochastic lines of the RSI would cross.
+// The close at which the stochastic lines of the RSI would cross. Where that takes an RSI of 100 or more there is none,
+// and the close before stands in, which the stop never passes anyway.
 Num VolatileLevel(Cursor b, Moves moves) {
   const Num weight = 3 * b.line(kRsiD, {6, 3}, 1) - 2 * b.line(kRsiK, {6, 3}, 1);
   const auto last_five = {b.rsi(6, 1), b.rsi(6, 2), b.rsi(6, 3), b.rsi(6, 4), b.rsi(6, 5)};
   const Num rsi = weight * Most(last_five) + (100 - weight) * Least(last_five);  // times 100
+  if (rsi >= 10000) return b.close(1);
   return b.close(1) - (moves.rise - (10000 / (10000 - rsi) - 1) * moves.fall) * 5;
 }
 
