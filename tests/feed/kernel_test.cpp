@@ -18,15 +18,14 @@ TrTradeStats Stats(int slot, int lots, int bid_lots = 0) {
 }
 
 TEST_F(Feed, APacketThatHasWaitedThroughTheClearIsDropped) {
-  std::jthread backfill;
   owner.on_rebuilt = [&] {
-    backfill = std::jthread(
-        [&] { kernel->DecodeNow(kBackfillConnection, StockQuote("2330", At(13, 30), Trade(1, 10, 0, 5))); });
-    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    kernel->WriteToDecodeBuff(kBackfillConnection, StockQuote("2330", At(13, 30), Trade(1, 10, 0, 5)));
+    do std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    while (kernel->GetDecodeBuffCount(kBackfillConnection) > 0);
     kernel->ClearTheRealMarket();
   };
   kernel->DO_CREATE_STOCKLIST();
-  backfill.join();
+  kernel->DecodeNow(kBackfillConnection);  // after the thread's pass
   Trades("2330", {Tick(At(9, 1), 1, 11, 0, 2)});
   EXPECT_EQ(Volumes("2330"), "0-2") << "yesterday's close would bar all of today's trades";
 }
