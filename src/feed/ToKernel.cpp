@@ -61,7 +61,7 @@ void ToKernel::DisableFutures() { state_->futures_on = false; }
 
 void ToKernel::SetClearMktTime(int hhmm) {
   state_->clear_time = hhmm;
-  TGxDEBUG::WriteLog(kTimeLog, Format("Set ClearMktTime:%2.2d:%2.2d", hhmm / 100, hhmm % 100), true, kTimeLogLines);
+  LogTime(Format("Set ClearMktTime:%2.2d:%2.2d", hhmm / 100, hhmm % 100));
 }
 
 void ToKernel::DisableTimer() {

@@ -48,11 +48,8 @@ std::string ToShareMem::doReadEvent(std::string_view keys_text) {
     taken.swap(events_);
     ++generation_;
   }
-  StringList lines;
-  lines.SetText(Trim(keys_text));
-  TArrayOfString keys;
-  for (const auto& line : lines)
-    if (!Trim(line.text).empty()) keys.push_back(line.text);
+  TArrayOfString keys = SplitLines(Trim(keys_text));
+  std::erase_if(keys, [](const std::string& key) { return Trim(key).empty(); });
 
   StringList found(true);
   for (const std::string& event : taken) {

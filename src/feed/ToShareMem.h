@@ -27,8 +27,8 @@ class ToShareMem {
 
   // Whole frames. When more than 1 MB waits, that is dropped first.
   void doWriteResendCmdBuffer(ByteView command);
-  Bytes doReadResendCmdBuffer(int most_bytes);
-  bool IsResendIdle() const;  // connected, and nothing waits
+  Bytes doReadResendCmdBuffer(int most_bytes);  // the last frame may be cut, and goes on in the next answer
+  bool IsResendIdle() const;                    // connected, and nothing waits
 
  private:
   void DropEvents();  // with the lock held

@@ -1,6 +1,6 @@
 #pragma once
 // What a security's calculation object needs of the world: the store that owns it, and today's market. Both are called
-// from any thread, and never while the object holds its own lock.
+// from any thread, and never while the object holds its own lock, but for SkipsBarsWithoutVolume.
 #include <memory>
 #include <optional>
 #include <string>

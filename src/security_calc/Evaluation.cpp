@@ -57,7 +57,6 @@ struct Evaluation::Family {
   OwnCodes own;
   Evaluation* head = nullptr;
   std::vector<std::unique_ptr<Evaluation>> relatives = {};
-  bool read_live_value = false;
 };
 
 struct Evaluation::Lines {
@@ -70,7 +69,6 @@ Evaluation::Evaluation(ToSecuRawData& security, int period, OwnCodes own)
     : security_(security),
       alive_(security.weak_from_this().lock()),
       period_(period),
-      version_(security.Version()),
       bars_(BarsOf(security, period)),
       own_family_(new Family{std::move(own), this}),
       family_(*own_family_),
@@ -80,7 +78,6 @@ Evaluation::Evaluation(ToSecuRawData& security, int period, Family& family)
     : security_(security),
       alive_(security.weak_from_this().lock()),
       period_(period),
-      version_(security.Version()),
       bars_(BarsOf(security, period)),
       family_(family),
       lines_(std::make_unique<Lines>()) {}
@@ -159,17 +156,6 @@ Evaluation* Evaluation::OfSecurity(std::string_view id) {
 }
 
 Evaluation* Evaluation::OfWeightIndex() { return OfSecurity(security_.store().WeightIndexId()); }
-
-bool Evaluation::IsCurrent() const {
-  const auto unchanged = [](const Evaluation& e) { return e.security_.Version() == e.version_; };
-  if (family_.read_live_value || !unchanged(*family_.head)) return false;
-  return std::all_of(family_.relatives.begin(), family_.relatives.end(), [&](const auto& relative) {
-    if (&relative->security_ != &family_.head->security_) relative->security_.UpdateLiveBars();
-    return unchanged(*relative);
-  });
-}
-
-void Evaluation::NoteLiveValue() { family_.read_live_value = true; }
 
 void Evaluation::Forget(int code) {
   const auto has_code = [code](const auto& entry) { return entry.first.code == code; };

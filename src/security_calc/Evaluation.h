@@ -46,9 +46,6 @@ class Evaluation {
   Evaluation* OfSecurity(std::string_view id);  // in this period; null: no such security
   Evaluation* OfWeightIndex();
 
-  // False once bars of any security involved are outdated, or a live quote was read: then make a new one.
-  bool IsCurrent() const;
-  void NoteLiveValue();   // for own codes whose value may change while the bars do not
   void Forget(int code);  // drops its lines, so that the own codes are asked again
 
   // The caller's own line of that code, if it has one.
@@ -65,7 +62,6 @@ class Evaluation {
   ToSecuRawData& security_;
   const std::shared_ptr<ToSecuRawData> alive_;
   const int period_;
-  const std::uint64_t version_;
   const std::shared_ptr<const Bars> bars_;
   const std::unique_ptr<Family> own_family_;
   Family& family_;

@@ -233,11 +233,6 @@ TrDateW ToSecuRawData::TradeDate() {
   return state_->trade_date;
 }
 
-std::uint64_t ToSecuRawData::Version() {
-  const CSNOGuard guard(lock_, kReading);
-  return state_->version;
-}
-
 const Bytes& ToSecuRawData::Records(int type) {
   {
     const CSNOGuard guard(lock_, kReading);

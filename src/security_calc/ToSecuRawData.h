@@ -52,7 +52,6 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
   // Drops today's bars and opens that day (without one: the market's) with a bar at the reference price.
   void ClearMkt(std::optional<TrDateW> date = {});
   TrDateW TradeDate();
-  std::uint64_t Version();  // grows whenever bars that were handed out are outdated
 
   // Keeps live updates out, for one who asks several things of the same moment. Evaluations need none. What
   // is asked under it should have been asked before: loading calls the store.

@@ -76,11 +76,6 @@ std::optional<CodeInfo> FindCode(int code) {
   return CodeInfo{entry->group, entry->row->par.count};
 }
 
-int ParameterCount(int code) {
-  const auto info = FindCode(code);
-  return info ? info->parameters : 0;
-}
-
 std::vector<int> AllCodes() {
   std::vector<int> codes;
   for (const secu_calc::Entry& entry : secu_calc::Table())

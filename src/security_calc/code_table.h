@@ -20,5 +20,4 @@ struct CodeInfo {
 
 // None: unknown here, or a function that only a Formula has.
 std::optional<CodeInfo> FindCode(int code);
-int ParameterCount(int code);  // 0 for an unknown code
-std::vector<int> AllCodes();   // ascending
+std::vector<int> AllCodes();  // ascending

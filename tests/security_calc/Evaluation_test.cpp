@@ -219,9 +219,6 @@ TEST(Evaluation, OwnCodesComeFirstAndMayAskTheTable) {
   EXPECT_TRUE(Near(evaluation.Get(0x102, {3}), {_, _, 3}));
   evaluation.Forget(0x102);
   EXPECT_TRUE(Near(evaluation.Get(0x102, {3}), {_, _, 4}));
-  EXPECT_TRUE(evaluation.IsCurrent());
-  evaluation.Get(0x1A006);
-  EXPECT_FALSE(evaluation.IsCurrent());
 }
 
 // The textbook formulas, written out without any of the library.

@@ -71,9 +71,9 @@ TEST(ToSecuRawData, TheWeekFollowsEveryTrade) {
   EXPECT_EQ(security.GetLastSavedDate(Period::kWeek), Weekday(1));
   EXPECT_EQ(held->close.back(), 13) << "what was handed out stays";
 
-  const auto version = security.Version();
+  const auto shown = security.GetBarArray(Period::kDay);
   security.UpdateLiveBars();
-  EXPECT_EQ(security.Version(), version) << "nothing new";
+  EXPECT_EQ(security.GetBarArray(Period::kDay), shown) << "nothing new";
 
   market.Trade(Weekday(5), {});  // the next Monday, and the market does not know the security
   security.UpdateLiveBars();
@@ -192,7 +192,7 @@ TEST(ToSecuRawData, EvaluationsRunBesideLiveUpdates) {
         security.UpdateLiveBars();
         Evaluation evaluation(security, std::array{0, 1, 2, 3, 12, 99, 100}[round % 7]);
         Formula::Parse("978947_[917591_[0000][524]][917588_[1][198611]]")->Run(evaluation, evaluation.bars().all());
-        evaluation.Get(0x1006), evaluation.IsCurrent();
+        evaluation.Get(0x1006);
         const auto days = security.GetBarArray(0);
         torn += days->volume.back() != 0 && days->close.back() != days->volume.back();
       }

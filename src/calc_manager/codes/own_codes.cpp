@@ -117,7 +117,6 @@ bool IsLiveField(int code) {
 TArrayOfSingle LiveField(const OwnCall& call) {
   ToKernel* kernel = call.request.sources.kernel;
   if (!kernel) return {};
-  call.evaluation.NoteLiveValue();
   const int n = call.par.empty() ? kNoParameter : RoundToInteger(call.par[0]);
   const float value = ToKernel::IsMarketStatCode(call.code) ? kernel->GetMarketStatValue(call.code, n)
                                                             : kernel->GET_REAL_DATA(call.id(), call.code, n);

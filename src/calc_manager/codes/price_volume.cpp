@@ -11,7 +11,6 @@ void ForEachDistribution(const OwnCall& call, BarSpan window, Visit visit) {
   if (!HasDayRecords(call.evaluation.period()) || window.size() < 1) return;
   ForEachRecord<TrPQLDATA>(call.File(history::kPriceVolume).get(), call.bars(), window, visit);
   if (window.last != call.bars().size() - 1) return;
-  call.evaluation.NoteLiveValue();
   const auto today = TodaysDistribution(call.request.sources, call.id());
   if (today && today->Date == call.bars().date(window.last)) visit(window.last, *today);
 }

@@ -141,9 +141,7 @@ bool DecodeMsgJ(KernelState& kernel, ByteView frame, bool sets_clock) {
       const Civil time = TGxU::DecodeFileTime(packed_time);
       return Format("%s %2.2d:%2.2d:%2.2d", TGxUnionDate::FormatDate(day, 0), time.hour, time.minute, time.second);
     };
-    TGxDEBUG::WriteLog(kTimeLog,
-                       Format("Kernel:%s PKT:%s", text(record.ClearDate, record.PacketTime), text(date, packet->Time)),
-                       true, kTimeLogLines);
+    LogTime(Format("Kernel:%s PKT:%s", text(record.ClearDate, record.PacketTime), text(date, packet->Time)));
   }
   if (date >= record.DateJ) {
     AcceptTime(record, date, packet->Time, *moment, sets_clock);

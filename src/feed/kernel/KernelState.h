@@ -13,8 +13,7 @@
 #include "feed/securities/SecurityLists.h"
 #include "foundation/threads/Loop.h"
 
-inline constexpr char kTimeLog[] = "TIMEPKT.TXT";
-inline constexpr int kTimeLogLines = 1000;
+void LogTime(std::string_view line);  // "TIMEPKT.TXT": what the hosts said of the time, and what came of it
 
 struct KernelState {
   KernelState(FeedOwner& owner, TGxSysFileMgr& system_files, ToShareMem& exchange, const KernelOptions& options);

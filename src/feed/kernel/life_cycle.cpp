@@ -5,6 +5,11 @@
 #include "foundation/files/TGxPATH.h"
 #include "records/lists/TGxSysFileMgr.h"
 
+void LogTime(std::string_view line) {
+  constexpr int kLinesKept = 1000;
+  TGxDEBUG::WriteLog("TIMEPKT.TXT", line, true, kLinesKept);
+}
+
 KernelState::KernelState(FeedOwner& owner, TGxSysFileMgr& system_files, ToShareMem& exchange,
                          const KernelOptions& options)
     : context(owner, exchange, TGxPATH::CurrentFolder(), options.merge_ticks),
@@ -14,8 +19,7 @@ KernelState::KernelState(FeedOwner& owner, TGxSysFileMgr& system_files, ToShareM
       groups(options.stock_groups) {}
 
 void KernelState::Start(const ByteSet& accepted) {
-  TGxDEBUG::WriteLog(kTimeLog, Format("ClearMktTime:%2.2d:%2.2d", clear_time / 100, clear_time % 100), true,
-                     kTimeLogLines);
+  LogTime(Format("ClearMktTime:%2.2d:%2.2d", clear_time / 100, clear_time % 100));
   const ByteSet feeds = accepted.any() ? accepted : MainFeedOnly();
   Guard("ToKernel.Create", [&] {
     if (!context.products.Load(system_files) && feeds[kMainFeed]) TGxDEBUG::LogExcept("FUTURE.COD not found");

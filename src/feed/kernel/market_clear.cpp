@@ -21,10 +21,8 @@ void KernelState::CheckClearMarket(int connection) {
     record.SaveKernelRec(context.files);
   });
   PostEvent("J,999");
-  TGxDEBUG::WriteLog(kTimeLog,
-                     Format("Set ClearDate:%s DuringClearMkt=%d, Cease_Decode=%d", text(record.ClearDate),
-                            context.during_clear.load(), cease_decode.load()),
-                     true, kTimeLogLines);
+  LogTime(Format("Set ClearDate:%s DuringClearMkt=%d, Cease_Decode=%d", text(record.ClearDate),
+                 context.during_clear.load(), cease_decode.load()));
 }
 
 bool KernelState::ClearTheRealMarket() {

@@ -38,12 +38,11 @@ TArrayOfString PausedTrades::Running() const {
 }
 
 void PausedTrades::LoadPausedList(DayFiles& files) {
-  StringList lines;
-  lines.SetText(FromBig5(files.Load(kFile)));
+  const TArrayOfString lines = SplitLines(FromBig5(files.Load(kFile)));
   const std::lock_guard lock(mutex_);
   pauses_.clear();
   for (const auto& line : lines)
-    if (const TArrayOfString fields = Split(line.text, ","); fields.size() > 3)
+    if (const TArrayOfString fields = Split(line, ","); fields.size() > 3)
       pauses_.push_back({Trim(fields[0]), ParseInt(fields[1], 0), TimeOfBits(fields[2]), TimeOfBits(fields[3])});
 }
 

@@ -46,12 +46,11 @@ TArrayOfSingle ToKernel::GET_REAL_DATA_Batch(std::string_view ids_text, std::str
     int code, slot;
     std::array<int, 4> parameters;
   };
-  StringList lines;
-  lines.SetText(requests_text);
-  if (DuringClearMarket() || lines.Empty()) return {};
+  const TArrayOfString lines = SplitLines(requests_text);
+  if (DuringClearMarket() || lines.empty()) return {};
   std::vector<Request> requests;
   for (const auto& line : lines) {
-    const Arguments items(line.text);
+    const Arguments items(line);
     Request& request = requests.emplace_back(items.Number(0, kAbsent), items.Number(1, kNoParameter));
     for (int i = 0; i < 4; ++i) request.parameters[i] = items.Number(i + 1, kAbsent);
   }

@@ -216,10 +216,8 @@ ConditionBase GetCDBaseCode(int code) {
 
 TArrayOfString MatchConditionList(Evaluation& evaluation, std::string_view list) {
   if (evaluation.bars().size() < 2) return {};
-  StringList lines;
-  lines.SetText(list);
   TArrayOfString labels;
-  for (const auto& [line, object] : lines) {
+  for (const std::string& line : SplitLines(list)) {
     const TArrayOfString fields = SplitDelimited(line, '=');
     if (fields.size() < 3 || fields[2].size() < 3) continue;
     const int code = ParseInt(fields[2].substr(2), -1);

@@ -29,7 +29,6 @@ Series OfTicks(Evaluation& evaluation, int code, const TrStkDataObjParInfo& stor
                                 {live::kNewHigh, live::kNewLow}};
   LiveMarket* market = evaluation.security().store().Market();
   if (!market || code > kLastOfTicks) return {};
-  evaluation.NoteLiveValue();
   const auto value =
       market->TickField(evaluation.security().identity().id, kFields[code - kFirstOfTicks][stored.iCompare == 1],
                         stored.iCount, stored.iValue1, stored.iValue2);

@@ -169,7 +169,6 @@ Series QuoteField(const Call& call) {
   constexpr int kLevels = 5;
   ToSecuRawData& security = call.evaluation.security();
   LiveMarket* market = security.store().Market();
-  call.evaluation.NoteLiveValue();
   const int level = call.n() >= 0 && call.n() < kLevels ? call.n() : 0;
   const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
   if (!value) return {};
@@ -180,7 +179,6 @@ Series QuoteField(const Call& call) {
 Series TickField(const Call& call) {
   ToSecuRawData& security = call.evaluation.security();
   LiveMarket* market = security.store().Market();
-  call.evaluation.NoteLiveValue();
   if (!market) return {};
   const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, call.n(1));
   return value ? Series(call.size(), *value) : Series();
