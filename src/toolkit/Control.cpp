@@ -260,8 +260,7 @@ void Control::Inside::Flush() {
   QWindow* const window = widget->window()->windowHandle();
   QElapsedTimer timer;
   timer.start();
-  while (window && widget->isVisible() && !window->isExposed() && timer.elapsed() < 200)
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents, 5);
+  while (window && widget->isVisible() && !window->isExposed() && timer.elapsed() < 200) HearWindowSystem();
   if (widget) widget->repaint();
 }
 

@@ -167,6 +167,7 @@ bool Print(const std::string& title, const std::vector<Canvas>& pages) {
     printer.setOutputFileName({});
     printer.setOutputFormat(QPrinter::PdfFormat);
   }
+  if (!printed) ShowMessage("列印失敗");
   return printed;
 }
 

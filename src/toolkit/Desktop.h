@@ -22,7 +22,8 @@ struct Desktop {
   std::function<bool(Form*, Font&)> AskFont;  // name and style
   std::function<void(Form*)> SetUpPrinter;
   std::function<Size()> PageSize;  // what the printer can print on, at 200 pixels to the inch
-  // Each picture fills a page. Without a printer it goes into a PDF, whose name the user is asked for.
+  // Each picture fills a page. Without a printer it goes into a PDF, whose name the user is asked for. The user is
+  // told of a failure.
   std::function<bool(const std::string& title, const std::vector<Canvas>& pages)> Print;
   std::function<bool(const std::string& address_or_file)> Open;  // http and https, or a file that exists
   std::function<void(const std::string&)> CopyText;

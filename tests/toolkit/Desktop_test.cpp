@@ -29,6 +29,7 @@ TEST(Desktop, PrintsIntoAFileOfTheUsersChoice) {
   EXPECT_NE(text.find("/Count 2"), std::string::npos);
 
   desktop.AskFile = [](Form*, const FileQuestion&) { return "missing/folder/page.pdf"; };
+  const Answers told({{"MessageBox", [](Form& f) { Press(f, kEnter); }}});
   EXPECT_FALSE(desktop.Print("報表", pages));
   desktop.AskFile = [](Form*, const FileQuestion&) { return std::nullopt; };
   EXPECT_FALSE(desktop.Print("報表", pages));

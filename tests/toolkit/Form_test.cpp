@@ -10,6 +10,7 @@
 #include "toolkit/DrawingControl.h"
 #include "toolkit/ListBox.h"
 #include "toolkit/MenuItem.h"
+#include "toolkit/Timer.h"
 #include "toolkit/testing/Testing.h"
 
 namespace {
@@ -205,6 +206,26 @@ TEST(Form, KeysGoToTheFormThenToTheFocus) {
   for (const auto& [key, shift] : {std::pair{int(kF10), 0u}, {int('S'), kAlt}, {int(kUp), kCtrl}, {int(kTab), kShift}})
     Press(form, key, shift);
   EXPECT_EQ(log, "F121 e121 F83a e83 F38c e38 F9s e9 ");
+}
+
+TEST(Form, KeysTypedWhileADialogOpensAreItsOwn) {
+  const auto driver = std::exchange(ModalDriver, nullptr);
+  Form window(nullptr, "window", "", {{Edit("edit")}});
+  Form picker(&window, "picker", "", {{Edit("code")}});
+  const Timer closer(nullptr, 20, [&] {
+    if (picker["code"].Text().size() == 2) picker.SetResult(kOk);
+  });
+  const Timer patience(nullptr, 10'000, [&] { picker.SetResult(kCancel); });
+  window.OnKeyDown = [&](int& key, unsigned) {
+    if (std::exchange(key, kNoKey) != kF2) return;
+    Post(window.Id(), [&] { Type(window, "02"); });  // they reach the window before the dialog is there
+    picker.ShowModal();
+  };
+  window.Show();
+  Press(window, kF2);
+  EXPECT_EQ(picker["code"].Text(), "02");
+  EXPECT_EQ(window["edit"].Text(), "");
+  ModalDriver = driver;
 }
 
 TEST(Form, TabGoesThroughTheTable) {

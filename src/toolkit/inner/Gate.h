@@ -57,6 +57,8 @@ void Fire(Component& sender, const std::function<void(A...)>& event, A... argume
   Gate::Call(&sender, [&] { call(arguments...); });
 }
 
+// For a caller who waits for a window and must find all as he left it: keys, sockets, timers and posted work wait.
+void HearWindowSystem();
 void FreeReleasedSoon();                    // from the message loop
 Form* TopForm();                            // in which the user works, also while the program has no focus
 Control* ControlOf(const QWidget* widget);  // whose widget this is, or the nearest around it in its window

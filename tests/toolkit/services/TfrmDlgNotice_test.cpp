@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/threads/Loop.h"
 #include "foundation/time/Clock.h"
 #include "support/Answers.h"
 #include "toolkit/Application.h"
@@ -31,6 +32,16 @@ TEST_F(TfrmDlgNoticeTest, ATimedNoticeStaysItsTimeWhileTheProgramRuns) {
   EXPECT_EQ(Clock::Ticks() - start, 1050);
   EXPECT_EQ(ticks, 10);
   EXPECT_FALSE(IsNoticeShown());
+}
+
+TEST_F(TfrmDlgNoticeTest, NothingRunsUnderTheCallerWhileANoticeComesUp) {
+  bool ran = false;
+  Loop::Post([&] { ran = true; });
+  ShowTimedNotice("計算中...", 0);
+  EXPECT_FALSE(ran);
+  CloseNotice();
+  ui::Application::ProcessMessages();
+  EXPECT_TRUE(ran);
 }
 
 // Each of these once freed it twice.
