@@ -11,6 +11,7 @@
 
 #include "foundation/text/Text.h"
 #include "toolkit/inner/Fonts.h"
+#include "toolkit/testing/TextWatcher.h"
 
 namespace ui {
 namespace {
@@ -427,6 +428,7 @@ Size Canvas::TextSize(std::string_view text) const {
 void Canvas::Text(const Rect& r, std::string_view text, int h_align, int v_align) {
   const Rect clip = Common(r, All());
   if (Empty(clip) || text.empty()) return;
+  if (TextWatcher) TextWatcher(*this, text);
   Face& face = FaceOf(font);
   const int width =
       h_align || brush.style == BrushStyle::Solid || font.style & (kUnderline | kStrikeOut) ? TextSize(text).width : 0;
