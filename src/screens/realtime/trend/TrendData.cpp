@@ -41,6 +41,7 @@ void LoadContract(TrendData& data) {
   data.related = LoadRelated(data.quote);
   if (const TrFutInfoRec* const contract = KOVA().Groups().FindFutRec(id)) {
     data.combined = contract->IsCombined();
+    if (data.combined) data.related = {};  // on one scale with the underlying, a difference would be a flat line
     data.prices = FuturesScale(reference, data.minutes, data.related);
   } else if (const auto option = TOptObj::ParseSymbol(id)) {
     const float strike = static_cast<float>(option->Strike) / static_cast<float>(OptionInfoOf(option->Product).divisor);
