@@ -4,6 +4,7 @@
 #include "application/tables/ReferenceTables.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/TGxSLU.h"
 #include "foundation/text/utility_text.h"
@@ -103,8 +104,11 @@ TArrayOfString CodesOf(const ReferenceTables& tables, SystemGroup group) {
 TolStkGrpMgr::TolStkGrpMgr(const ReferenceTables& tables) : tables_(tables) {
   unreadable_ = ReadLinesOrLog(groups_, ListFile()) == Files::Loaded::Unreadable;
   saved_ = groups_.Text();
-  for (int i = groups_.Count() - 1; i >= 0; --i)
-    if (GetGroupID(i).empty()) groups_.Delete(i);
+  for (int i = groups_.Count() - 1; i >= 0; --i) {
+    if (!GetGroupID(i).empty()) continue;
+    if (!Trim(groups_[i]).empty()) damaged_files::Report(ListFile());
+    groups_.Delete(i);
+  }
   if (groups_.Empty()) groups_.SetValue("00000", kDefaultName);
   groups_.SetValue(kAllStocks, "全部股票(預設)");
 }

@@ -44,6 +44,7 @@ class DataService : public FeedOwner {
   TrDateW LastDataDay(HistoryKind kind, std::string_view id);  // 0: no records
   // Changes with anything stored that the lines of that security are calculated from.
   std::uint64_t HistoryStamp(const std::string& id);
+  std::uint64_t MarketStamp() { return stamps_.OfAll(); }  // the same for all securities at once
 
   TrDateW GetPrevTradeDate() override;
   std::optional<TrSTKDATA> GetPreviousDay(const std::string& id, TrDateW before) override;

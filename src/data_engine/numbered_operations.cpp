@@ -174,6 +174,8 @@ Result RunOperation(DataService& service, int operation, const Bytes& arguments)
       return service.RawData() ? (service.RefreshBars(Item(text, 0)), kCarriedOut) : kRefused;
     case kHistoryStamp:
       return Pack(Le<std::uint64_t>{} = service.HistoryStamp(text));
+    case kMarketStamp:
+      return Pack(Le<std::uint64_t>{} = service.MarketStamp());
     case kMeetingTexts:
       return IfAny(GetMeetingTexts(service, text));
     case kDocumentText: {

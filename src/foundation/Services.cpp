@@ -1,6 +1,7 @@
 #include "foundation/Services.h"
 
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/market/OptionInfoList.h"
 #include "foundation/market/TGxSTKPRC.h"
 
@@ -19,4 +20,5 @@ void FreeServices() {
   if (!created) return;
   created = false;
   TGxlFileMgr::DeleteMarkedFiles();
+  damaged_files::Forget();
 }

@@ -3,6 +3,7 @@
 #include "foundation/TellUser.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
 
@@ -12,15 +13,14 @@ constexpr std::string_view kFirstVersion = "20090101_01";  // the same records; 
 
 std::optional<TArrayOfString> VersionedFile::Read(std::string_view kind) {
   stored_.clear();
-  keep_ = false;
   StringList lines;
   if (const Files::Loaded loaded = TGxU::ReadLines(lines, path_); loaded != Files::Loaded::Yes) {
-    keep_ = loaded == Files::Loaded::Unreadable;
+    if (loaded == Files::Loaded::Unreadable) Files::KeepBeforeChange(path_);
     return {};
   }
   if (const std::string version = Trim(TGxU::GetVersion(lines, kFirstVersion));
       version != kVersion && version != kFirstVersion) {
-    keep_ = true;
+    Files::KeepBeforeChange(path_);
     if (!kind.empty()) {
       TellUser(Format("(%s) 檔案格式錯誤", kind));
       return {};
@@ -32,9 +32,10 @@ std::optional<TArrayOfString> VersionedFile::Read(std::string_view kind) {
   return records;
 }
 
+void VersionedFile::NotUnderstood() const { damaged_files::Report(path_); }
+
 bool VersionedFile::Store(const TArrayOfString& records) {
   if (records == stored_) return true;
-  if (!KeepAside()) return false;
   if (records.empty()) {
     if (Files::Exists(path_) && !Files::Delete(path_)) return false;
   } else {
@@ -44,12 +45,6 @@ bool VersionedFile::Store(const TArrayOfString& records) {
     if (!TGxlFileMgr::SaveToFile(lines, path_)) return false;
   }
   stored_ = records;
-  return true;
-}
-
-bool VersionedFile::KeepAside() {
-  if (keep_ && Files::Exists(path_) && Files::KeepCopy(path_).empty()) return false;
-  keep_ = false;
   return true;
 }
 

@@ -20,17 +20,14 @@ class VersionedFile {
   // The lines, without the version and blank ones. None: the file is missing, unreadable, or of an unknown version,
   // which the user is told as "(kind) 檔案格式錯誤". Without a kind every version is read.
   std::optional<TArrayOfString> Read(std::string_view kind);
-  void NotUnderstood() { keep_ = true; }                                    // one of its lines
+  void NotUnderstood() const;                                               // one of its lines
   void SetStored(TArrayOfString records) { stored_ = std::move(records); }  // after reading: as they would be written
 
   bool Store(const TArrayOfString& records);  // no records: no file. False: the old file is still there
 
  private:
-  bool KeepAside();
-
   std::string path_;
   TArrayOfString stored_;
-  bool keep_ = false;
 };
 
 bool IsVersionLine(std::string_view line);

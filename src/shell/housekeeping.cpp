@@ -7,11 +7,27 @@
 #include "foundation/files/TGxDEBUG.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/threads/ToMyThread.h"
 #include "foundation/time/TGxDTU.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/base/TfrmFunc.h"
 #include "shell/TfrmMain.h"
+
+namespace {
+
+void TellOfDamagedFiles(ui::Form& owner) {
+  constexpr std::size_t kMostNames = 5;
+  if (ToDlgUtil::IsProgressMessageShown()) return;  // a second notice would not be seen
+  TArrayOfString names = damaged_files::TakeNames();
+  if (names.empty()) return;
+  for (std::string& name : names) name = Files::NameOf(name);
+  if (names.size() > kMostNames) names.resize(kMostNames), names.push_back("...");
+  ToDlgUtil::ShowNotice(&owner, "檔案損毀,部分內容無法讀取:\r\n" + Join(names, "\r\n") + "\r\n詳見 EXCEPT.ERR",
+                        ui::kRed);
+}
+
+}  // namespace
 
 void TfrmMain::tmrKOVATimer() {
   // The end of a clear does not come once the user has gone off line, or to a screen that takes no events.
@@ -24,6 +40,7 @@ void TfrmMain::tmrKOVATimer() {
     return ForceClose();
   }
   // What waits for the user is posted: the exit time has to be noticed meanwhile.
+  ui::Post(Id(), [this] { TellOfDamagedFiles(DialogOwner()); });
   if (ticks_ % 60 == 40) ui::Post(Id(), [] { ToDlgUtil::CheckDiskSpace(2); });
   if (ticks_ % 60 != 50) return;
   if (!temp_file_lister_) ListOldTempFiles();

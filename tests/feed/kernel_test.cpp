@@ -84,6 +84,22 @@ TEST_F(Feed, TimePackets) {
   EXPECT_EQ(kernel->GetClearDate(), kJuly17 + 1) << "a wrong date does not outlive a restart";
 }
 
+TEST_F(Feed, FilesThatSwitchOnTrials) {
+  Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5)});
+  Events();
+  Files::Save("REALSTK.E26", Catalogue({"1101", "2330"}));
+  WriteText("TESTRECREATE", "");
+  Clock::Advance(1000);
+  EXPECT_EQ(Events(), "@H,10000");
+  EXPECT_TRUE(kernel->CaseOfSecuType("1101") && !kernel->CaseOfSecuType("2317") && !Files::Exists("TESTRECREATE"));
+  EXPECT_EQ(Volumes("2330"), "0-5");
+
+  WriteText("TESTPLAYER", "");
+  Push(Time(July(3, 10, 5)));
+  EXPECT_EQ(Clock::Now(), July(17, 10, 5)) << "a recording is played as today";
+  EXPECT_EQ(Volumes("2330"), "0-5");
+}
+
 TEST_F(Feed, ANewListKeepsTheLiveStocks) {
   Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5)});
   const Bytes old_list = FileBytes("REALSTK.E26"), list = Catalogue({"2330", "2454"});

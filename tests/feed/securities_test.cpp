@@ -1,4 +1,5 @@
 #include "feed/Feed.h"
+#include "foundation/files/utility_files.h"
 
 using namespace live;
 using namespace TGxRSNDREQ;
@@ -253,6 +254,22 @@ TEST_F(Feed, DecimalsThatTheFeedToldOutlastARestart) {
   Start();
   Push(reference);
   EXPECT_EQ(Value("9507", kLast), 23010);
+  EXPECT_EQ(Secu("9507").Ticks().at(0).Price, 23010);
+}
+
+TEST_F(Feed, DecimalsThatTheFeedToldOutlastACrash) {
+  const Bytes reference = FutureQuote(july, At(8, 45), {{kItemReference, 23000, 3}}, 1000);
+  Push(reference + FutureQuote(july, At(9, 0), Trade(1, 23010, 0, 2), 1000));
+  for (int second = 0; second < 10; ++second) Clock::Advance(1000);
+  ConnectBackfill();
+  Secu("9507").getTickList(-1, 1);  // saves the ticks of a security that has been quiet for a while
+  kernel->WaitForFiles();
+  Files::Rename("KVREAL", "CRASHED");
+  kernel.reset();
+  TGxU::DeleteTree("KVREAL", true);
+  Files::Rename("CRASHED", "KVREAL");
+  Start();
+  Push(reference);
   EXPECT_EQ(Secu("9507").Ticks().at(0).Price, 23010);
 }
 

@@ -10,6 +10,7 @@
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
 #include "foundation/time/TGxDTU.h"
@@ -81,8 +82,11 @@ void TolWarnStk::LoadFromFile() {
   StringList texts;
   unreadable_ = TGxU::ReadLines(texts, FileName()) == Files::Loaded::Unreadable;
   std::vector<WarnLine> lines;
-  for (const auto& text : texts)
-    if (const auto line = WarnLine::Parse(text.text); line && !IsTickerLine(*line)) lines.push_back(*line);
+  for (const auto& text : texts) {
+    const auto line = WarnLine::Parse(text.text);
+    if (line && !IsTickerLine(*line)) lines.push_back(*line);
+    if (!line && !Trim(text.text).empty()) damaged_files::Report(FileName());
+  }
   Rebuild(lines);
   if (std::ssize(lines) < texts.Count()) SaveToFile();
 }

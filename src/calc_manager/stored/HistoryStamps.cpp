@@ -1,8 +1,12 @@
 #include "calc_manager/stored/HistoryStamps.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
+#include "calc_manager/stored/SystemLists.h"
 #include "calc_manager/stored/history_names.h"
+#include "records/files/file_types.h"
 
 std::uint64_t HistoryStamps::Of(const std::string& id) {
   constexpr std::size_t kMostSecurities = 256;
@@ -17,5 +21,17 @@ std::uint64_t HistoryStamps::Of(const std::string& id) {
   std::uint64_t stamp = 0;
   for (const FileWatch& file : files)
     for (const std::int64_t time : file.Times()) stamp = MixStamp(stamp, static_cast<std::uint64_t>(time));
+  return stamp;
+}
+
+std::uint64_t HistoryStamps::OfAll() {
+  constexpr std::int64_t kPause = 1000;
+  const std::lock_guard lock(mutex_);
+  if (all_seen_at_ && std::abs(Clock::Ticks() - *all_seen_at_) < kPause) return of_all_;
+  std::uint64_t stamp = history::ChangeStamp();
+  for (const int list : {SystemLists::kCapitals, SystemLists::kNames})
+    stamp = MixStamp(stamp, static_cast<std::uint64_t>(FileWatch(FileNameOfType(list)).Times().back()));
+  if (std::exchange(of_all_, stamp) != stamp) forget_("");
+  all_seen_at_ = Clock::Ticks();
   return stamp;
 }

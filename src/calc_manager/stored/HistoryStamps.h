@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <vector>
 
 #include "calc_manager/stored/FileWatch.h"
@@ -15,11 +16,14 @@ class HistoryStamps {
   explicit HistoryStamps(std::function<void(const std::string& id)> forget) : forget_(std::move(forget)) {}
 
   std::uint64_t Of(const std::string& id);  // looks at the disk at most once a second
+  std::uint64_t OfAll();  // likewise, with the lists of capitals and names; `forget` is called with an empty id
 
  private:
   const std::function<void(const std::string&)> forget_;
-  std::mutex mutex_;  // guards watches_
+  std::mutex mutex_;  // guards all below
   std::map<std::string, std::vector<FileWatch>> watches_;
+  std::uint64_t of_all_ = 0;
+  std::optional<std::int64_t> all_seen_at_;
 };
 
 constexpr std::uint64_t MixStamp(std::uint64_t stamp, std::uint64_t more) {

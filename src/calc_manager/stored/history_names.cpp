@@ -1,6 +1,7 @@
 #include "calc_manager/stored/history_names.h"
 
 #include <algorithm>
+#include <set>
 
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxPATH.h"
@@ -97,6 +98,15 @@ std::vector<std::string> ExistingFiles(HistoryKind kind) {
       if (group.folder && Columns(group.name) <= 2) add_from(Files::Combine(top, group.name));
   }
   return files;
+}
+
+std::uint64_t ChangeStamp() {
+  std::set<std::string_view> folders;
+  for (const Place& place : kPlaces)
+    if (place.layout != Place::kOneFile) folders.insert(place.folder);  // the single files lie in these too
+  std::uint64_t stamp = 0;
+  for (const std::string_view folder : folders) stamp += Files::ChangeStamp(Files::Combine(TGxPATH::Root(), folder));
+  return stamp;
 }
 
 }  // namespace history

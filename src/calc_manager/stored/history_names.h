@@ -1,5 +1,6 @@
 #pragma once
 // Where the history of a security lies below the data root.
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,5 +28,6 @@ bool IsPlainName(std::string_view name);
 
 std::string FileName(HistoryKind kind, std::string_view id);  // "": no such kind, or no plain id
 std::vector<std::string> ExistingFiles(HistoryKind kind);     // of all securities
+std::uint64_t ChangeStamp();  // of the history files of all securities: it looks at each
 
 }  // namespace history

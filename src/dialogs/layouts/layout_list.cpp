@@ -6,6 +6,7 @@
 #include "dialogs/first_free.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 
@@ -36,7 +37,10 @@ LayoutList::LayoutList(int screen) : screen_(screen) {
   StringList lines;
   unreadable_ = TGxlFileMgr::FileExists(ListFile()) && !TGxlFileMgr::LoadStringList(lines, ListFile());
   for (int i = 0; i < lines.Count(); ++i)
-    if (const auto entry = ParseLine(lines.Name(i), lines.Value(i), screen)) entries.push_back(*entry);
+    if (const auto entry = ParseLine(lines.Name(i), lines.Value(i), screen))
+      entries.push_back(*entry);
+    else if (!Trim(lines[i]).empty())
+      damaged_files::Report(ListFile());
 }
 
 LayoutList LayoutList::OfChart(int screen) { return LayoutList(screen); }

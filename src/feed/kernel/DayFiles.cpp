@@ -32,6 +32,8 @@ Bytes DayFiles::Load(std::string_view name) {
   return {};
 }
 
+void DayFiles::LogDamage(std::string_view name) const { TGxDEBUG::LogExcept("檔案損毀: " + Path(name)); }
+
 bool DayFiles::Save(std::string_view name, ByteView bytes, Flush flush) {
   {
     const std::lock_guard lock(mutex_);

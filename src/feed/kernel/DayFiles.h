@@ -25,6 +25,7 @@ class DayFiles {
   [[nodiscard]] std::unique_lock<std::recursive_mutex> Writing() { return std::unique_lock(writing_); }
 
   Bytes Load(std::string_view name);  // a file that cannot be read has no bytes, and is never written or deleted
+  void LogDamage(std::string_view name) const;  // no more than that: backfill brings the day again
   // Atomic; no bytes delete the file. Files that come in thousands do not wait for the disk.
   enum class Flush { Yes, No };
   bool Save(std::string_view name, ByteView bytes, Flush flush = Flush::Yes);

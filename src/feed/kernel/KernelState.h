@@ -34,6 +34,7 @@ struct KernelState {
   bool ClearTheRealMarket();
   // saving.cpp
   void SaveAllListsAndTicks();
+  void SaveFuturesOfNewDecimals();
   void SaveAllStores();
   void SaveAtEnd();
   void LoadBidAskVol();
@@ -83,6 +84,7 @@ struct KernelState {
   std::unique_ptr<Loop::Timer> second_timer, raw_data_timer;
   int seconds_run = 0;
   bool tick_saver_started = false;
+  std::string saved_decimals;  // a character for each future
 
  private:
   void LoadFeed(int leading);

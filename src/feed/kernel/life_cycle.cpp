@@ -148,6 +148,7 @@ void KernelState::doOnTimer_RsndReqStkList() {
     Do_Read_PreStkData();
     const TrClockTime now = TimeOfDay();
     option_parameters.Save();  // ticks reach their files during the day, and mean little without their decimals
+    SaveFuturesOfNewDecimals();
     if (now.Minute == 0) co_brand_scales.Save();
     if (now.Hhmm() >= kTickSavingTime && decoded && !std::exchange(tick_saver_started, true))
       context.files.InBackground([this] { SaveAllListsAndTicks(); });

@@ -61,6 +61,21 @@ void KernelState::SaveAllListsAndTicks() {
   }
 }
 
+// Ticks reach their files during the day. After a crash they would be taken for prices of the catalogue's decimals, and
+// rescaled when the feed tells its own again.
+void KernelState::SaveFuturesOfNewDecimals() {
+  std::string told;
+  lists.futures.ForEach([&](ToSecu_FUT& future) {
+    const TrSecu_FUT quote = future.Quote();
+    told += quote.Reference != 0 ? static_cast<char>(quote.Decimals) : '-';
+  });
+  if (std::exchange(saved_decimals, told) == told) return;
+  context.files.InBackground([this] {
+    lists.futures.SaveSecurityList();
+    lists.futures.SaveAllTicks();
+  });
+}
+
 void KernelState::SaveAllStores() {
   const auto step = [](auto work) { Guard("ToKernel.SaveAllStores", work); };
   step([&] { context.record.SaveKernelRec(context.files); });

@@ -5,7 +5,9 @@
 TickStore& Security::Store() {
   if (!loaded_) {
     loaded_ = true;
-    ticks_.Assign(ExactRecordsOf<TrTick>(context_.files.Load(traits_.tick_file)));
+    const Bytes file = context_.files.Load(traits_.tick_file);
+    if (file.size() % sizeof(TrTick) != 0) context_.files.LogDamage(traits_.tick_file);
+    ticks_.Assign(ExactRecordsOf<TrTick>(file));
     saved_version_ = ticks_.Version();
   }
   return ticks_;

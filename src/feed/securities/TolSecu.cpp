@@ -84,6 +84,7 @@ Bytes TolSecu::ReadListFile(std::size_t record_size, std::size_t older_record_si
     stored = stored.last(rest);
     stored_size = rest / count;
   } else if (file.size() % older_record_size != 0) {
+    files_.LogDamage(file_);
     return {};
   }
   constexpr std::size_t kMostRecords = 200'000;

@@ -38,6 +38,14 @@ StringList& retired = *new StringList(true);
 
 void Keep(const std::string& name) { retired.Delete(retired.IndexOf(name)); }
 
+std::mutex doubted_mutex;                                                         // guards doubted
+std::unordered_set<std::string>& doubted = *new std::unordered_set<std::string>;  // see KeepBeforeChange
+
+bool KeepIfDoubted(const std::string& name) {
+  if (const std::lock_guard lock(doubted_mutex); !doubted.contains(name)) return true;
+  return !Files::Exists(name) || !Files::KeepCopy(name).empty();
+}
+
 std::string FromPath(const fs::path& path) {
   const std::u8string text = path.u8string();
   return {text.begin(), text.end()};
@@ -131,6 +139,12 @@ bool Protected(const fs::path& path) {
   return fs::exists(status) && (status.permissions() & fs::perms::owner_write) == fs::perms::none;
 }
 
+bool Remove(std::string_view name) {
+  const fs::path path = ToPath(name);
+  std::error_code error;
+  return !Protected(path) && fs::remove(path, error) && !error;
+}
+
 std::FILE* Open(const fs::path& path, const char* mode) {
 #ifdef _WIN32
   return _wfopen(path.c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str());
@@ -214,6 +228,7 @@ bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_
   if (const fs::path real = fs::canonical(path, error); !error) path = real;  // a link stays a link
   if (!Files::MakeFolder(FromPath(path.parent_path())) || Protected(path) || fs::is_directory(path, error))
     return false;
+  if (!KeepIfDoubted(name)) return false;
   ClearOldSiblings(path.parent_path());
   const NewName new_name(path);
   static std::atomic<unsigned> counter{0};
@@ -327,6 +342,7 @@ bool Files::Append(std::string_view given, std::span<const std::uint8_t> bytes) 
 
 void Files::Retire(std::string_view path) {
   const std::string name = Native(path);
+  if (!KeepIfDoubted(name)) return;
   const std::lock_guard lock(retired_mutex);
   if (Exists(name)) retired.Add(name);
 }
@@ -336,7 +352,7 @@ bool Files::DeleteRetired(std::string_view path) {
   const std::lock_guard lock(retired_mutex);
   const int i = retired.IndexOf(name);
   if (i < 0) return false;
-  Delete(retired[i]);
+  Remove(retired[i]);
   retired.Delete(i);
   return true;
 }
@@ -345,7 +361,7 @@ void Files::DeleteRetired(int count) {
   for (; count > 0; --count) {
     const std::lock_guard lock(retired_mutex);
     if (retired.Empty()) return;
-    Delete(retired[0]);
+    Remove(retired[0]);
     retired.Delete(0);
   }
 }
@@ -380,9 +396,8 @@ bool Files::MakeFolder(std::string_view given) {
 }
 
 bool Files::Delete(std::string_view given) {
-  const fs::path path = ToPath(Native(given));
-  std::error_code error;
-  return !Protected(path) && fs::remove(path, error) && !error;
+  const std::string name = Native(given);
+  return !Protected(ToPath(name)) && KeepIfDoubted(name) && Remove(name);
 }
 
 bool Files::Copy(std::string_view from, std::string_view to, bool flush) {
@@ -428,7 +443,28 @@ std::string Files::KeepCopy(std::string_view path) {
   const std::string stem = Native(path) + ".BAD";
   std::string name = stem;
   for (int i = 1; Exists(name); ++i) name = stem + std::to_string(i);
-  return Copy(path, name) ? name : "";
+  if (!Copy(path, name)) return "";
+  const std::string kept = Native(path);
+  const std::lock_guard lock(doubted_mutex);
+  doubted.erase(kept);
+  return name;
+}
+
+void Files::KeepBeforeChange(std::string_view path) {
+  std::string name = Native(path);
+  const std::lock_guard lock(doubted_mutex);
+  doubted.insert(std::move(name));
+}
+
+std::uint64_t Files::ChangeStamp(std::string_view folder) {
+  std::uint64_t stamp = 0;
+  std::error_code error, ignored;
+  for (fs::recursive_directory_iterator i(ToPath(Native(folder)), error), end; !error && i != end; i.increment(error)) {
+    if (i->is_directory(ignored)) continue;
+    const auto written = static_cast<std::uint64_t>(i->last_write_time(ignored).time_since_epoch().count());
+    stamp += (std::hash<fs::path::string_type>()(i->path().native()) | 1) * written;  // in whatever order they come
+  }
+  return stamp;
 }
 
 std::int64_t Files::Size(std::string_view path) {

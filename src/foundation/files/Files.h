@@ -39,6 +39,8 @@ bool Same(std::string_view a, std::string_view b);  // one existing file, also b
 // A copy of a file that is about to lose what could not be understood, under the first free name of "NAME.BAD",
 // "NAME.BAD1" and so on. Its name; "": it could not be made, and nothing may be written over the file.
 std::string KeepCopy(std::string_view path);
+// The same, put off until the file is saved, deleted or retired; when the copy cannot be made then, that fails.
+void KeepBeforeChange(std::string_view path);
 std::int64_t Size(std::string_view path);         // -1: missing
 std::int64_t FreeSpace(std::string_view folder);  // bytes that this user may still write there; -1: unknown
 
@@ -46,6 +48,8 @@ struct Times {
   DateTime created, accessed, written;
 };
 std::optional<Times> FileTimes(std::string_view path);
+// Another number once a file below the folder was written, made or deleted. It looks at each of them.
+std::uint64_t ChangeStamp(std::string_view folder);
 
 // Files that are no longer needed are deleted when it suits. Whoever writes a file under such a name keeps it.
 void Retire(std::string_view path);

@@ -7,6 +7,7 @@
 #include "foundation/files/StartProgram.h"
 #include "foundation/files/TGxDEBUG.h"
 #include "foundation/files/TGxPATH.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/text/Text.h"
 
 namespace {
@@ -40,6 +41,7 @@ bool TGxU::SaveBufferToFile(std::string_view file, std::span<const std::uint8_t>
 Files::Loaded TGxU::ReadLines(StringList& lines, std::string_view file) {
   Bytes bytes;
   const Files::Loaded loaded = Files::Load(file, bytes);
+  damaged_files::CheckText(file, bytes);
   lines.SetText(FromBig5(bytes));
   return loaded;
 }

@@ -8,12 +8,10 @@
 
 std::optional<StringList> TGxSLU::LoadList(std::string_view file, bool sorted, bool drop_blank_lines,
                                            bool create_anyway) {
-  Bytes bytes;
-  const Files::Loaded loaded = Files::Load(file, bytes);
+  StringList list(sorted);
+  const Files::Loaded loaded = TGxU::ReadLines(list, file);
   if (loaded == Files::Loaded::Unreadable) throw std::runtime_error("cannot read " + std::string(file));
   if (loaded == Files::Loaded::Missing && !create_anyway) return {};
-  StringList list(sorted);
-  list.SetText(FromBig5(bytes));
   if (drop_blank_lines) DropBlankLines(list);
   return list;
 }

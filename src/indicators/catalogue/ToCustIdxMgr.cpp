@@ -6,6 +6,7 @@
 #include "foundation/TellUser.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/text/Text.h"
 #include "indicators/catalogue/TolIdxInfo.h"
 #include "indicators/catalogue/TrDispInfo.h"
@@ -34,6 +35,13 @@ StringList LoadLines(const std::string& file, const char* wrong_version, bool& k
   TellUser(wrong_version);
   keep = true;
   return {};
+}
+
+// Has the line that many fields? Only the version and blank lines may have fewer.
+bool IsRecord(const std::string& line, int fields, std::string_view file) {
+  if (std::ranges::count(line, ';') + 1 >= fields) return true;
+  if (!Trim(line).empty() && !UpperCase(line).starts_with("VERSION=")) damaged_files::Report(file);
+  return false;
 }
 
 // A text as one field of a line: what would end the field or the line becomes "_".
@@ -97,7 +105,7 @@ void TolCustIdxItem::LoadFromFile() {
   items_.Clear();
   for (const auto& [line, object] : LoadLines(FileName(), "(自訂指標) 檔案格式錯誤", keep_file_)) {
     const std::vector<std::string> fields = Split(line, ";");
-    if (fields.size() < 5) continue;
+    if (!IsRecord(line, 5, FileName())) continue;
     const auto item = std::make_shared<ToCustIdxItem>(*this);
     item->IdxNumber = ReadHex(fields[0]);
     item->ItemNumber = ReadHex(fields[1]);
@@ -181,7 +189,7 @@ ToCustIdxMgr::ToCustIdxMgr(std::string_view file, const TolIdxInfo* infos, Formu
 void ToCustIdxMgr::LoadFromFile(std::string_view file) {
   for (const auto& [line, object] : LoadLines(std::string(file), "(自訂指標群組) 檔案格式錯誤", keep_file_)) {
     const std::vector<std::string> fields = Split(line, ";");
-    if (fields.size() < 3) continue;
+    if (!IsRecord(line, 3, file)) continue;
     const auto indicator = std::make_shared<ToCustIdx>(*this, ReadHex(fields[0]));
     indicator->SetName(fields[1]);
     indicator->SetOrder(TGxU::LeadingNumberToInt(fields[2], Count()));

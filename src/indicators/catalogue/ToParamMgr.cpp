@@ -9,6 +9,7 @@
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/text/Text.h"
 #include "indicators/catalogue/TGxKOVAU.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
@@ -45,6 +46,7 @@ bool LoadRecords(std::string_view file, TAOfDisplayParamRec& records) {
   Bytes bytes;
   if (!TGxlFileMgr::FileExists(file)) return true;
   if (Files::Load(file, bytes) != Files::Loaded::Yes) return false;
+  ToParamMgr::CheckFile(file, bytes);
   records.resize(bytes.size() / sizeof(TrDispInfo));
   if (!records.empty()) std::memcpy(records.data(), bytes.data(), records.size() * sizeof(TrDispInfo));
   for (TrDispInfo& record : records) ToParamMgr::Limit(record);
@@ -226,6 +228,13 @@ std::string LayeredValue(std::initializer_list<const char*> files, int number, s
 }  // namespace
 
 // ---- Records
+
+// Only the first record is sure to be in use.
+void ToParamMgr::CheckFile(std::string_view file, const Bytes& bytes) {
+  if (bytes.empty()) return;
+  const auto* const first = reinterpret_cast<const TrDispInfo*>(bytes.data());
+  if (bytes.size() % sizeof(TrDispInfo) != 0 || first->ItemCount != first->Count()) damaged_files::Report(file);
+}
 
 void ToParamMgr::Limit(TrDispInfo& record) {
   record.PeriodIndex = std::clamp<int>(record.PeriodIndex, 0, 13);

@@ -31,6 +31,7 @@ class ToParamMgr {
   bool SaveUserParam(int period, int indicator, const TrDispInfo& record);
   void DeleteUserParam(int indicator);  // of a custom indicator
 
+  static void CheckFile(std::string_view file, const Bytes& bytes);  // of records: reports one that is damaged
   static void Limit(TrDispInfo& record);  // holds what a damaged or foreign file says inside what a record can hold
   static TAOfDisplayParamRec ReadAllRecords(std::string_view file);  // each limited
   static bool FindRecord(std::string_view file, int indicator, TrDispInfo& record);

@@ -1,5 +1,6 @@
 #include "records/lists/text_lists.h"
 
+#include "foundation/files/damaged_files.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/StringList.h"
 #include "records/files/ToGenericFile.h"
@@ -29,8 +30,10 @@ TArrayOfString Items(std::string_view line) {
   return items;
 }
 
+// `fill` answers a record, or none for a line of another shape.
 template <class Fill>
-Bytes RecordOfEachLine(const Bytes& text, Fill fill) {  // fill answers a record, or none for a line of another shape
+Bytes RecordOfEachLine(const std::string& name, const Bytes& text, Fill fill) {
+  if (!name.empty()) damaged_files::CheckText(name, text);
   StringList lines;
   lines.SetText(FromBig5(text));
   Bytes records;
@@ -44,8 +47,8 @@ Bytes RecordOfEachLine(const Bytes& text, Fill fill) {  // fill answers a record
 
 }  // namespace
 
-Bytes BrokerFndRecords(const std::string&, Bytes text) {
-  return RecordOfEachLine(text, [](const std::string& line) -> std::optional<TrBrkFnd> {
+Bytes BrokerFndRecords(const std::string& name, Bytes text) {
+  return RecordOfEachLine(name, text, [](const std::string& line) -> std::optional<TrBrkFnd> {
     const TArrayOfString items = Split(line, " ");
     if (items.size() != 4) return {};
     TrBrkFnd record{};
@@ -57,8 +60,8 @@ Bytes BrokerFndRecords(const std::string&, Bytes text) {
   });
 }
 
-Bytes FutureAllRecords(const std::string&, Bytes text) {
-  return RecordOfEachLine(text, [](const std::string& line) -> std::optional<TrFutureAll> {
+Bytes FutureAllRecords(const std::string& name, Bytes text) {
+  return RecordOfEachLine(name, text, [](const std::string& line) -> std::optional<TrFutureAll> {
     const TArrayOfString items = Items(line);
     if (items.size() != 10) return {};
     TrFutureAll record{};
@@ -76,8 +79,8 @@ Bytes FutureAllRecords(const std::string&, Bytes text) {
   });
 }
 
-Bytes FutureCodRecords(const std::string&, Bytes text) {
-  return RecordOfEachLine(text, [](const std::string& line) -> std::optional<TrFutureCod> {
+Bytes FutureCodRecords(const std::string& name, Bytes text) {
+  return RecordOfEachLine(name, text, [](const std::string& line) -> std::optional<TrFutureCod> {
     const TArrayOfString items = Items(line);
     if (items.size() < 3) return {};
     TrFutureCod record{};

@@ -46,6 +46,10 @@ std::vector<TrStkInfoRec> StockInfo(IFiles& files) {
   return TGxVAR::FromVariant<TrStkInfoRec>(Call(files, kStockInfo, ToBig5("-1")).value_or(Bytes()));
 }
 
+std::optional<std::uint64_t> MarketStamp(IFiles& files) {
+  return Unpack<std::uint64_t>(Call(files, kMarketStamp, {}).value_or(Bytes()));
+}
+
 std::optional<std::uint64_t> HistoryStamp(IFiles& files, std::string_view id) {
   return Unpack<std::uint64_t>(Call(files, kHistoryStamp, ToBig5(id)).value_or(Bytes()));
 }

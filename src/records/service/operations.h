@@ -36,6 +36,7 @@ enum Operation : int {     // argument -> result
   kEndDecodeThreads = 91,
   kRefreshLiveBars = 100,  // id
   kHistoryStamp = 101,     // id -> eight bytes
+  kMarketStamp = 102,      // -> eight bytes
 
   // Subscriptions: refused until the raw data have been loaded (kReloadRawData).
   kCheckSubscriptions = 1000,  // comma list of ids -> hits, a line each
@@ -124,6 +125,7 @@ std::optional<TrBrokerDay> BrokerDay(IFiles& files, std::string_view id, TrDateW
 PriceVolume TodayPriceVolume(IFiles& files, std::string_view id);
 // Another number whenever the stored data have changed that the lines of this security are calculated from.
 std::optional<std::uint64_t> HistoryStamp(IFiles& files, std::string_view id);
+std::optional<std::uint64_t> MarketStamp(IFiles& files);  // of all securities, for a look at all their files
 std::optional<std::string> DocumentText(IFiles& files, std::string_view name);
 
 bool SetDecoding(IFiles& files, bool on);

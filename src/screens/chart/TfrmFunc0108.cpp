@@ -225,7 +225,7 @@ void TfrmFunc0108::RefreshAll(const std::string& code) {
 
 void TfrmFunc0108::DoTimer() {
   TfrmFunc::DoTimer();
-  if (Chart().Store.Adjusted() != KOVA().ExRightsAdjustSwitch) Chart().CutPanes();  // switched in another window
+  if (Chart().Store.Outdated()) Chart().CutPanes();
   if (Child.NoSetupDialogOpen() && Gateway::IsConnected() && std::exchange(last_minute_, Time.minute) != Time.minute)
     RefreshAll();
 }

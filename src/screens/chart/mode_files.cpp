@@ -79,6 +79,7 @@ PaneRecords ModeFile::Load() {
   Bytes bytes, built_in;
   const Files::Loaded loaded = Read(path, bytes);
   if (loaded == Files::Loaded::Unreadable) TGxDEBUG::LogExcept("LoadModeFile: fn=" + std::exchange(path, {}));
+  ToParamMgr::CheckFile(path, bytes);
   const bool is_new = loaded != Files::Loaded::Yes;
   if (is_new) Read(UserDefault(), bytes);
 

@@ -8,6 +8,7 @@
 #include "dialogs/pickers/TfrmChartSelect.h"
 #include "dialogs/pictures.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/files/utility_files.h"
 #include "screens/base/TfrmFunc.h"
 #include "screens/base/ToLO.h"
@@ -136,7 +137,7 @@ bool TfrmMain::RestoreLayout() {
   auto saved = reset ? std::nullopt : ParseLayout(lines);
   const bool is_default = !saved;
   if (is_default) {
-    if (!reset && lines.Count() > 1) Files::KeepCopy(file);
+    if (!reset && lines.Count() > 1) damaged_files::Report(file);
     lines = DefaultLayoutLines({TGxSCR::ScreenWidth(), TGxSCR::ScreenHeight()});
     if (!file.empty() && !layout_unreadable_) TGxU::SaveToFile(lines, file);
     saved = ParseLayout(lines);

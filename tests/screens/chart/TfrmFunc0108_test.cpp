@@ -83,7 +83,6 @@ TEST(Chart, TakesUpWhatTheDownloaderHasCorrected) {
   reinterpret_cast<TrSTKDATA*>(&bytes[bytes.size() - sizeof(TrSTKDATA)])->Close = 77;
   Files::Save("STKDATA/23/2330.A", bytes);
   Clock::Advance(2000);
-  Type(chart.child, "+-");
   chart.Settle();
   EXPECT_EQ(chart.Pane().Slots()[kCloseSlot][0], 77);
 }

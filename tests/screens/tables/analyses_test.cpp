@@ -373,6 +373,24 @@ TEST_F(Analyses, ACachedResultServesOnlyTheMembersItWasMadeFor) {
   EXPECT_EQ(s.Screen().RecordCount(), 0);
 }
 
+TEST_F(Analyses, ACachedResultGivesWayToWhatTheDownloaderHasWritten) {
+  constexpr int kRanking = 10422;
+  const std::string file = "STKDATA/23/2330.A";
+  const auto row_of_a_new_screen = [] {
+    Analysis s(kRanking, OfAllStocks);
+    const auto* const row = reinterpret_cast<const std::uint8_t*>(FindRow(s.Screen(), kBlueChip));
+    return Bytes(row, row + sizeof(TrKovaFile));
+  };
+  const Bytes before = row_of_a_new_screen();
+  Bytes bars;
+  Files::Load(file, bars);
+  for (auto& bar : std::span(reinterpret_cast<TrSTKDATA*>(&bars.back() + 1) - kDays - 1, kDays))
+    bar.Close = bar.Volume = 77;
+  Files::Save(file, bars);
+  Clock::Advance(1000);
+  EXPECT_NE(row_of_a_new_screen(), before);
+}
+
 TEST_F(Analyses, ASearchListsWhatMentionsTheKeyAlsoWhenItIsComputedAgain) {
   std::string key;
   ui::ModalDriver = [&](ui::Form& form) {

@@ -11,7 +11,13 @@
 #include <sys/resource.h>
 #endif
 
+#include "application/TolStkGrpMgr.h"
+#include "application/stock_notes.h"
+#include "application/warnings/TolWarnStk.h"
+#include "indicators/catalogue/ToCustIdxMgr.h"
+#include "indicators/catalogue/ToParamMgr.h"
 #include "sample/program/Hosts.h"
+#include "screening/ToCriGrpMgr.h"
 #include "shell/connection/TfrmDlgConnection.h"
 #include "support/WholeProgram.h"
 
@@ -20,6 +26,44 @@ namespace {
 namespace fs = std::filesystem;
 using sample::At;
 using Snapshot = std::map<std::string, Bytes>;
+
+enum Damage { kCut, kNoise, kSpots };
+
+bool Has(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
+bool IsOfUser(const std::string& name) { return Has(name, "/KOVAFILE/USER/") || Has(name, "/CONFIG."); }
+bool IsText(const Bytes& content) {
+  return std::ranges::count(content, 0) == 0 && !content.empty() && content.back() == '\n';
+}
+
+// Records with a few other bytes are other records, and a text that is cut between two lines is a shorter text.
+bool CanBeNoticed(const Bytes& whole, const Bytes& damaged, Damage how) {
+  return !damaged.empty() && (IsText(whole) ? how != kCut || damaged.back() != '\n' : how != kSpots);
+}
+
+// Of those that a session reads. A list of names with other bytes in it is a list of other names.
+bool MustBeReported(const std::string& name, Damage how) {
+  if (Has(name, "/CONFIG.")) return how != kCut;  // also written by hand
+  if (IsOfUser(name)) return !Has(name, "_DEF.");
+  if (name.ends_with("/STKDATA/23/2330.A") || name.ends_with("/REALSTK.E26")) return true;
+  if (name.ends_with("/FUTURE.ALL") || name.ends_with("/IDXINFO.TXT")) return how != kCut;
+  return how == kCut && (name.ends_with("/STKNAME.LST") || name.ends_with("/STKLIST.DB") || name.ends_with("/2330.0"));
+}
+
+bool IsKept(const Snapshot& files, const std::string& name, const Bytes& content) {  // in place, or as a copy
+  return std::ranges::any_of(files, [&](const auto& file) {
+    return (file.first == name || file.first.starts_with(name + ".BAD")) && file.second == content;
+  });
+}
+
+// Of the files that say where the user was, whose values follow what the screens could show.
+bool HasAllSettings(const Snapshot& files, const std::string& name, const Bytes& before) {
+  if (!files.contains(name) ||
+      !(name.ends_with(".PAR") || name.ends_with("SCR000") || name.ends_with("FUNCMAP.TXT") || Has(name, "/CONFIG.")))
+    return false;
+  const std::string now = FromBig5(files.at(name));
+  return std::ranges::all_of(Split(FromBig5(before), "\r\n"),
+                             [&](const std::string& line) { return Has(now, line.substr(0, line.find('='))); });
+}
 
 class BadLuck : public testing::Test {
  protected:
@@ -32,19 +76,66 @@ class BadLuck : public testing::Test {
   void Work() {
     program.Start();
     ASSERT_TRUE(KOVA().Service());
-    program.PlayUntil(second_ += 60);
-    for (const int screen : {10800, 11000, 11101, 11102, 10100, 10213, 10302, 10401, 10515, 20100}) {
+    program.PlayUntil(second_ += 5);
+    for (const int screen : {10000, 10800, 11000, 11101, 11102, 10100, 10213, 10302, 10401, 10515, 20100}) {
       if (TfrmBaseChild* const child = program.main->ActiveChildWindow()) child->SetStkID(sample::kBlueChip);
       program.Open(screen);
       ASSERT_EQ(program.Child().iActiveFuncType(), screen);
     }
+    SaveThings();
+    Clock::Advance(1000), program.Settle();
     program.End();
+  }
+
+  // The same in each session, over whatever the files hold.
+  void SaveThings() {
+    constexpr int kVolume = 2;
+    SaveNoteGrid({{"113-07-01", "法說會", "第二季\r\n優於預期"}, {"113-07-09", "除息"}},
+                 GetNoteFileNames(sample::kBlueChip).text);
+    KOVA().Warnings->SetLines({{"000000", "000001"}, {"000000", "000002", sample::kBlueChip}});
+    KOVA().Params().SaveUserColours(kVolume, "255,65280,16711680");
+    KOVA().Params().SaveUserParam(0, kVolume, KOVA().Params().GetParam(0, kVolume));
+    KOVA().Criteria().SaveToFile();
+    TolStkGrpMgr& lists = KOVA().Groups();
+    for (const char* id : {"00000", "00001"})
+      if (const int list = lists.FindGroupIndex(id); list >= 0) lists.SaveGroup(list, lists.LoadGroup(list));
+  }
+
+  // Besides those of the sample: a drawing, and an indicator of the user's own.
+  void MakeUserFiles() {
+    program.Start();
+    program.PlayUntil(second_);
+    program.Child().SetStkID(sample::kBlueChip);
+    program.Open(kChartScreen);
+    for (const int key : {ui::kF1, ui::kF4, ui::kF1, ui::kF1, ui::kEscape, ui::kF3})
+      ui::Press(*program.main, key), program.Settle();
+    ToCustIdx& own = *KOVA().CustIdxs().Find(KOVA().Params().CreateCustomIndicator(0));
+    own.Items().Add()->Formula = "[4,-1,X]";
+    own.SetChanged(true);
+    Work();
+    for (const char* folder : {"LINE", "EDITTEXT"})
+      EXPECT_EQ(FilesBelow(Format("KOVAFILE/USER/%s", folder)).size(), 1u);
+  }
+
+  Bytes Damaged(Bytes content, Damage how) {
+    if (content.empty()) return content;
+    if (how == kCut) {
+      std::size_t lost = 1;  // primes, so that the end lies inside a record
+      for (const std::size_t more : {37u, 211u, 1013u, 10007u})
+        if (more < content.size() && random() % 4 != 0) lost = more;
+      content.resize(content.size() - lost);
+      return content;
+    }
+    for (std::uint8_t& byte : content)
+      if (how == kNoise || random() % 16 == 0) byte = static_cast<std::uint8_t>(random());
+    content[random() % content.size()] = 0;
+    return content;
   }
 
   Snapshot FilesBelow(const std::string& folder) const {
     Snapshot files;
     for (const auto& entry : fs::recursive_directory_iterator(program.market.folder.Path(folder)))
-      if (entry.is_regular_file()) Files::Load(entry.path().string(), files[entry.path().string()]);
+      if (entry.is_regular_file()) Files::Load(entry.path().string(), files[entry.path().generic_string()]);
     return files;
   }
 
@@ -64,29 +155,46 @@ class BadLuck : public testing::Test {
 
 // Each run damages every eighth file, in one of three ways. DAMAGE_STEP=1000 takes them one at a time.
 TEST_F(BadLuck, DamagedFiles) {
+  MakeUserFiles();
   Work();
   const Snapshot whole = FilesBelow("");
   std::vector<std::string> names;
   for (const auto& [name, content] : whole) {
     const std::string stem = fs::path(name).stem().string();
-    const bool of_a_security = program.market.model.Find(stem) && name.find("KOVAFILE") == name.npos;
-    if (!name.ends_with(".ERR") && (!of_a_security || stem == sample::kBlueChip || stem == sample::kListedIndex))
+    const bool of_a_security = program.market.model.Find(stem) && !IsOfUser(name);
+    if (!name.ends_with(".ERR") && !Has(name, "/USER.2") &&
+        (!of_a_security || stem == sample::kBlueChip || stem == sample::kListedIndex))
       names.push_back(name);
   }
   const char* const wanted = std::getenv("DAMAGE_STEP");
   const std::size_t step = std::min<std::size_t>(names.size(), wanted ? std::stoul(wanted) : 8);
   for (std::size_t first = 0; first < step; ++first)
-    for (const std::string_view how : {"cut", "noise", "spots"}) {
-      SCOPED_TRACE(names[first] + " " + std::string(how));
-      for (std::size_t i = first; i < names.size(); i += step) {
-        Bytes content = whole.at(names[i]);
-        if (how == "cut") content.resize(random() % (content.size() + 1));
-        for (std::uint8_t& byte : content)
-          if (how == "noise" || (how == "spots" && random() % 16 == 0)) byte = static_cast<std::uint8_t>(random());
-        Files::Save(names[i], content);
-      }
+    for (const Damage how : {kCut, kNoise, kSpots}) {
+      SCOPED_TRACE(Format("%s, damage %d", names[first], int{how}));
+      Snapshot damaged;
+      for (std::size_t i = first; i < names.size(); i += step)
+        Files::Rewrite(names[i], damaged[names[i]] = Damaged(whole.at(names[i]), how));
+      Files::Delete("EXCEPT.ERR");
+      notices.clear();
       Work();
-      for (const auto& [name, content] : whole) Files::Save(name, content);
+
+      const Snapshot after = FilesBelow("");
+      const std::string errors = program.Errors();
+      for (const auto& [name, before] : whole) {
+        const bool hit = damaged.contains(name);
+        if (hit && CanBeNoticed(before, damaged[name], how)) {
+          EXPECT_TRUE(!MustBeReported(name, how) || Has(errors, Files::NameOf(name))) << name << " is not in the log";
+          EXPECT_TRUE(!MustBeReported(name, how) || !IsOfUser(name) || how == kCut || Has(notices, "檔案損毀"));
+          EXPECT_TRUE(!IsOfUser(name) || IsKept(after, name, damaged[name])) << name << " was written over";
+        } else if (!hit && IsOfUser(name)) {
+          EXPECT_TRUE(IsKept(after, name, before) || HasAllSettings(after, name, before))
+              << name << " has lost something";
+        }
+      }
+      for (const auto& [name, content] : whole)
+        if (!after.contains(name) || after.at(name) != content) Files::Rewrite(name, content);
+      for (const auto& [name, content] : after)
+        if (!whole.contains(name)) Files::Delete(name);
     }
 }
 

@@ -48,6 +48,7 @@ void PaneDrawings::Follow(const std::string& file, const std::array<int, 2>& ser
     else
       AddSavedGraph(List, env_, line, series[0], series[1]);
   }
+  if (List.Count() < std::ssize(made)) Files::KeepBeforeChange(File());  // damaged, or of a kind that is not known
 }
 
 bool PaneDrawings::Write(const TArrayOfString& lines) {

@@ -71,6 +71,11 @@ void SeriesStore::KeepOnly(const TArrayOfString& codes) {
   for (const std::string& code : others) Forget(code);
 }
 
+bool SeriesStore::Outdated() const {
+  return adjusted_ != KOVA().ExRightsAdjustSwitch ||
+         std::ranges::any_of(axes_, [](const auto& axis) { return axis.second.stamp != StampOf(axis.first.first); });
+}
+
 bool SeriesStore::Verify() {
   if (adjusted_ != KOVA().ExRightsAdjustSwitch) {
     adjusted_ = !adjusted_;

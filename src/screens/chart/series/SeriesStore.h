@@ -23,6 +23,7 @@ class SeriesStore {
   void KeepOnly(const TArrayOfString& codes);
   // Drops what a new bar, a download or the ex-rights switch has made wrong. True: there was something.
   bool Verify();
+  bool Outdated() const;  // by one of the last two
 
   bool Adjusted() const { return adjusted_; }  // its day bars have no ex-rights gaps
   int Requests() const { return requests_; }   // so far

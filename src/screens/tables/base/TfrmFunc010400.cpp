@@ -4,6 +4,7 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "foundation/values/TGxCRC.h"
+#include "records/service/operations.h"
 #include "screens/base/Screen.h"
 #include "screens/tables/base/TfrmDlg010400.h"
 
@@ -91,6 +92,12 @@ std::string TfrmFunc010400::GetFuncDataFileName(const TrFuncParam& given) {
 }
 
 void TfrmFunc010400::DoFuncDataFile_Open() {
+  // The downloader adds days and corrects old ones while the program runs.
+  const std::uint64_t history = KOVA().Service() ? razo::MarketStamp(*KOVA().Service()).value_or(0) : 0;
+  if (std::exchange(history_stamp_, history) != history) {
+    KOVA().ClearCachedSeries(0, 0);
+    KOVA().RefreshIndexInfo();
+  }
   Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());  // the screen may have stayed open overnight
   if (spec_.setup.dates == Dates::LastDataDay) Param.DateStart = Param.DateEnd = Param.CalcDate;
   Redescribe();
@@ -105,8 +112,9 @@ TrDateW TfrmFunc010400::NewestDay() {
 std::uint32_t TfrmFunc010400::Stamp() {
   const TrDateW newest = NewestDay();
   const std::string members = spec_.stocks ? "" : Join(TfrmFunc::Func_GetActiveStockIdList(), ",");
-  return TGxCRC::HashText(Format("%s|%d|%d|%d|%s", spec_.stamp, newest, std::min(newest, KOVA().LastDataDate()),
-                                 KOVA().settings.IsTelexAccount() ? 1 : 0, members));
+  return TGxCRC::HashText(Format("%s|%s|%d|%d|%d|%s", spec_.stamp, std::to_string(history_stamp_), newest,
+                                 std::min(newest, KOVA().LastDataDate()), KOVA().settings.IsTelexAccount() ? 1 : 0,
+                                 members));
 }
 
 bool TfrmFunc010400::CheckResultFile(const ResultFile& cached) {

@@ -53,7 +53,8 @@ class TfrmFunc010400 : public TfrmFunc {
   TrDateW NewestDay();  // that the values are of
   std::uint32_t Stamp();
   tables::TableSpec spec_;
-  bool asked_anew_ = false;  // while the set-up runs
+  std::uint64_t history_stamp_ = 0;  // as it was before the result was opened or computed
+  bool asked_anew_ = false;          // while the set-up runs
 };
 
 template <tables::Description describe>
