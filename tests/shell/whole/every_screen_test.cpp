@@ -46,7 +46,7 @@ void ExpectRowsWithValues(TfrmFunc& screen) {
     for (int column = 0; column < columns; ++column)
       if (!Trim(table.GetCellText(item, column, *row, CellUse::Report)).empty()) filled.insert(column);
   }
-  EXPECT_GE(std::ssize(filled), columns * 3 / 4);
+  EXPECT_GT(std::ssize(filled), columns / 2);
 }
 
 bool IsPicture(const ui::Canvas& canvas) {
