@@ -17,8 +17,8 @@ inline void WriteSmallFolder(const std::string& folder) { WriteFolder(SmallMarke
 // After WriteFolder: the played day has begun and its market clear is over, so that none discards what the hosts send
 // first. Whatever an earlier run kept of a day is removed.
 void BeginDay(const Market& market, const std::string& folder);
-// After BeginDay: the stocks' quotes of that second are there before any host is asked. Earlier trades then count as
-// stale on the real-time line: only backfill brings them.
+// After BeginDay: the quotes of stocks and indices and the statistics of that second are there before any host is
+// asked. Earlier trades then count as stale on the real-time line: only backfill brings them.
 void WriteQuotes(const TradingDay& day, int second, const std::string& folder);
 
 Bytes RealTimeList(const Market& market);  // "REALSTK.E26", which the backfill host hands out too

@@ -4,6 +4,7 @@
 #include "sample/folder/Output.h"
 #include "sample/folder/folder.h"
 #include "sample/hosts/quotes.h"
+#include "sample/hosts/world.h"
 
 namespace sample {
 namespace {
@@ -42,6 +43,21 @@ TrSecu_STK QuoteArea(const Security& s, const Quote& quote) {
   return area;
 }
 
+TrSecu_FUT IndexArea(const Security& s, const Quote& quote) {
+  TrSecu_FUT area{};
+  area.Id.set(s.id);
+  area.Key2 = static_cast<std::uint8_t>(s.number);
+  area.Reference = s.reference;
+  area.Open = quote.open, area.High = quote.high, area.Low = quote.low, area.Last = quote.last;
+  area.Volume = static_cast<float>(quote.money / 100);  // hundredths of a 億
+  return area;
+}
+
+template <class Area>
+void WriteList(Output& out, const std::string& name, const std::vector<Area>& areas) {
+  out.File("KVREAL/" + name, BytesOfAll(areas), {static_cast<std::uint16_t>(areas.size()), 0});
+}
+
 }  // namespace
 
 void BeginDay(const Market& market, const std::string& folder) {
@@ -55,12 +71,23 @@ void BeginDay(const Market& market, const std::string& folder) {
 }
 
 void WriteQuotes(const TradingDay& day, int second, const std::string& folder) {
-  std::vector<TrSecu_STK> areas;
-  for (const Security& s : day.Of().Securities())
-    if (s.InStockList() && s.kind != Kind::Warrant) areas.push_back(QuoteArea(s, day.QuoteAt(s, second)));
+  std::vector<TrSecu_STK> stocks;
+  std::vector<TrSecu_FUT> indices;
+  for (const Security& s : day.Of().Securities()) {
+    if (s.InStockList() && s.kind != Kind::Warrant) stocks.push_back(QuoteArea(s, day.QuoteAt(s, second)));
+    if (s.kind == Kind::Index) indices.push_back(IndexArea(s, day.QuoteAt(s, second)));
+  }
   Output out(folder);
   out.RequireOwn();
-  out.File("KVREAL/STKLIST.DB", BytesOfAll(areas), {static_cast<std::uint16_t>(areas.size()), 0});
+  WriteList(out, "STKLIST.DB", stocks);
+  WriteList(out, "EXNDXLIST.DB", indices);
+  const auto slots = static_cast<std::size_t>(SlotAt(second) + 1);
+  for (const auto& [board, extension] : {std::pair(Exchange::Listed, "TSE"), {Exchange::Otc, "OTC"}}) {
+    Statistics statistics(day, board);
+    statistics.trades.resize(slots), statistics.orders.resize(slots);
+    out.File(Format("KVREAL/TRADINFO.%s", extension), BytesOfAll(statistics.trades));
+    out.File(Format("KVREAL/ENTRUSTS.%s", extension), BytesOfAll(statistics.orders));
+  }
 }
 
 }  // namespace sample

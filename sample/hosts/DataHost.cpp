@@ -17,7 +17,6 @@ constexpr int kLastMoment = At(23, 58);  // the day is played no further
 constexpr PacketId kSeries[] = {kPktTradesTSE, kPktOrdersTSE, kPktTradesOTC, kPktOrdersOTC};
 
 bool OnTheFeed(const Security& s) { return s.kind != Kind::Warrant; }
-int SlotAt(int second) { return second < kOpening ? -1 : std::min((second - kOpening) / 5, kSeriesSlots - 1); }
 
 const Security* Find(const Market& market, const TrStockKey& key) { return market.Find(key.Id()); }
 const Security* Find(const Market& market, const TrOptionKey& key) { return market.Find(key.Id()); }

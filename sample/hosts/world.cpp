@@ -84,6 +84,8 @@ Bytes NewsOf(const TradingDay& day, const Security& s, int number, int second, R
 
 }  // namespace
 
+int SlotAt(int second) { return second < kOpening ? -1 : std::min((second - kOpening) / 5, kSeriesSlots - 1); }
+
 Statistics::Statistics(const TradingDay& day, Exchange exchange) : trades(kSeriesSlots), orders(kSeriesSlots) {
   struct Slot {
     int count, lots[2];  // at the bid, at the ask

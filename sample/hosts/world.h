@@ -10,6 +10,7 @@ struct Statistics {  // of the ordinary stocks of one exchange, a record for eac
   std::vector<TrTradeStats> trades;
   std::vector<TrOrderStats> orders;
 };
+int SlotAt(int second);  // the newest; -1 before the opening
 
 inline constexpr int kAbroadItems[] = {1, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17};
 Bytes AbroadPacket(const Market& market, int item, int second);  // the newest; none for an item that there is not

@@ -67,7 +67,7 @@ const Security& Market::operator[](std::string_view id) const {
 }
 
 const Security& Market::Future(int i) const {
-  return (*this)[Format("95%2.2d", (TGxUnionDate::Decode(Today()).month + i - 1) % 12 + 1)];
+  return (*this)[Format("95%2.2d", (FrontMonth(Today()).month + i - 1) % 12 + 1)];
 }
 
 const Security& Market::Option(bool call) const {

@@ -87,8 +87,8 @@ class Market {
   std::vector<const Security*> OfKind(Kind kind) const;
   const Security* Find(std::string_view id) const;
   const Security& operator[](std::string_view id) const;         // throws when there is none
-  const Security& Future(int i = 0) const;                       // "95MM": 0 of this month, 1 of the next
-  const Security& Option(bool call = true) const;                // of this month, nearest to the money
+  const Security& Future(int i = 0) const;                       // "95MM": 0 the next to be settled, 1 the one after
+  const Security& Option(bool call = true) const;                // of the same month, nearest to the money
   const std::vector<Firm>& Brokers() const { return brokers_; }  // 46, the last one closed
   const std::vector<Firm>& Dealers() const { return dealers_; }  // 6, the last one closed
 

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <set>
 
+#include "sample/market/day_bars.h"
+
 namespace sample {
 namespace {
 
@@ -161,14 +163,14 @@ class Casting {
   }
 
   void Futures() {
-    const Ymd today = TGxUnionDate::Decode(recipe_.today);
+    const Ymd front = FrontMonth(recipe_.today);
     for (const int later : {0, 1}) {
-      const int month = (today.month + later - 1) % 12 + 1;
+      const int month = (front.month + later - 1) % 12 + 1;
       Security& s =
           Add(Kind::Future, Format("95%2.2d", month), Format("台指%2.2d", month), Format("台指期%2.2d", month));
-      s.month = month, s.year = today.year + 1911 + (month < today.month);
+      s.month = month, s.year = front.year + 1911 + (month < front.month);
     }
-    if (today.month == 12) std::swap(all_.back(), all_[all_.size() - 2]);
+    if (front.month == 12) std::swap(all_.back(), all_[all_.size() - 2]);
   }
 
   const Recipe& recipe_;

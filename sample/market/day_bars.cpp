@@ -164,7 +164,7 @@ class History {
 
   void OfFuture(Security& s, const Security& index) const {
     Random random(recipe_.seed, "days", s.id);
-    const double usual_volume = s.month == TGxUnionDate::Decode(recipe_.today).month ? 90'000 : 12'000;
+    const double usual_volume = s.month == FrontMonth(recipe_.today).month ? 90'000 : 12'000;
     double basis = 0;
     float close = OnGrid(s, index.days[0].Close - index.days[0].Change);
     for (int d = 0; d < Today(); ++d) {
@@ -228,9 +228,9 @@ class History {
   std::map<int, Path> sectors_;
 };
 
-// This month's and January's, which an option board shows first.
+// The front month's and January's, which an option board shows first.
 void AddOptions(std::vector<Security>& all, float index, TrDateW today) {
-  const Ymd now = TGxUnionDate::Decode(today);
+  const Ymd now = FrontMonth(today);
   const int middle = RoundToInteger(index / 100) * 100;
   std::vector<Security> options;
   for (const int month : {now.month, now.month == 1 ? 2 : 1})
@@ -261,6 +261,12 @@ float NextPrice(const Security& security, float price, int direction) {
 TrDateW SettlementDay(int year, int month) {
   const TrDateW earliest = TGxUnionDate::Encode(year, month, 15);
   return AddDays(earliest, (10 - WeekdayOf(earliest)) % 7);
+}
+
+Ymd FrontMonth(TrDateW today) {
+  const Ymd now = TGxUnionDate::Decode(today);
+  const TrDateW settlement = SettlementDay(now.year, now.month);
+  return today <= settlement ? now : TGxUnionDate::Decode(AddDays(settlement, 20));
 }
 
 // The underlying ends anywhere in a bell around where it is now.

@@ -11,5 +11,6 @@ float OnGrid(const Security& security, double price);  // the nearest price at w
 float NextPrice(const Security& security, float price, int direction);
 float OptionValue(const Security& option, double underlying, TrDateW today);
 TrDateW SettlementDay(int year, int month);  // the third Wednesday
+Ymd FrontMonth(TrDateW today);               // of the next contract to be settled; its day means nothing
 
 }  // namespace sample

@@ -124,6 +124,12 @@ TEST_F(PlayedDay, ALateStartShowsQuotesAtOnceAndGetsItsMorningByBackfill) {
   WriteQuotes(host.Day(), At(10, 0), folder.Path());
   Start(At(10, 0));
   for (const Security* s : market.OfKind(Kind::Stock)) ExpectQuote(*s);
+  for (const char* id : {kListedIndex, "241000"}) {
+    const TrSTKDATA shown = kernel->FindSecurityObject(kIndexSecu, id)->GetQuoteSummary();
+    const Quote quote = host.Day().QuoteAt(market[id], now);
+    EXPECT_EQ(shown.Close, quote.last) << id;
+    EXPECT_NEAR(shown.Volume, quote.money / 10'000, 0.01) << id;
+  }
 
   kernel->DecodeNow(kRealTimeConnection, host.Greeting(now));
   exchange.SetFlag(ToShareMem::kBackfillConnected, true);
