@@ -83,6 +83,7 @@ void MainForm::Inner::ShowButtons() {
     for (const auto& [icon, action] : kButtons) {
       auto* const button = new QToolButton(buttons);
       button->setIcon(button->style()->standardIcon(icon));
+      button->setIconSize({Scaled(16), Scaled(16)});
       button->setAutoRaise(true);
       button->setFocusPolicy(Qt::NoFocus);
       button->setFixedSize(Scaled(24), Scaled(20));

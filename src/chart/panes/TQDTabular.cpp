@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "chart/panes/ToPict.h"
-#include "chart/renderers/draw_primitives.h"
+#include "chart/renderers/draw_text.h"
 #include "foundation/Guard.h"
 
 TQDTabular::TQDTabular(ToPict& pane) : ToGraphic(pane) { color_ = 0; }
@@ -116,8 +116,10 @@ ui::Rect TQDTabular::CellBox(const TablePages::Cell& cell, int column) const {
   if (cell.block < 0 || column < 0 || column >= GetColCount()) return {};
   const float left = GetTotalWidth() * static_cast<float>(cell.block) + Offset(column);
   const ui::Rect box = BoxInLine(left, cell.row, widths_[static_cast<std::size_t>(column)]);
-  if (GetRowCount() > 1 || Pane.Marker.Visible()) return TGxDRAW::InflateRectCopy(box, 0, -1);
-  return {box.left, box.top, box.right, Pane.Grid.GetRect().bottom};  // a single line has no neighbour to keep clear of
+  if (GetRowCount() <= 1 && !Pane.Marker.Visible())  // a single line has no neighbour to keep clear of
+    return {box.left, box.top, box.right, Pane.Grid.GetRect().bottom};
+  const int above = box.Height() > TGxDRAW::kReadableFont + 1 ? 1 : 0;  // a low row has no pixel to spare
+  return {box.left, box.top + above, box.right, box.bottom - 1};
 }
 ui::Rect TQDTabular::GetCellRect(int item, int column) const { return CellBox(CellOf(item), column); }
 

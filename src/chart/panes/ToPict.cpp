@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "chart/panes/color_scheme.h"
+#include "chart/renderers/draw_text.h"
 #include "foundation/Guard.h"
 
 ToPict::ToPict(ui::Component* owner, std::string name) : DrawingControl(owner, std::move(name)) {
@@ -81,8 +82,12 @@ void ToPict::ClearArea(const ui::Rect& area) {
 
 void ToPict::SetCanvasFontHeight(float factor) {
   const float cell = Grid.GetCellSize();
+  float height = factor > 0 ? factor * cell : cell + factor;
+  // In a small window a margin gives way to the text, and a label that is bound to no cell stops shrinking.
+  if (factor <= 0) height = std::max(height, std::min<float>(cell, TGxDRAW::kReadableFont));
+  if (factor > 1) height = std::max<float>(height, TGxDRAW::kReadableFont);
   canvas.font = GetFont();
-  canvas.font.height = std::max(1, std::abs(ToInteger(factor > 0 ? factor * cell : cell + factor)));
+  canvas.font.height = std::max(1, ToInteger(height));
 }
 
 void ToPict::FitTextRect(int margin, TrTextRectInfo& info) {
@@ -90,7 +95,8 @@ void ToPict::FitTextRect(int margin, TrTextRectInfo& info) {
   SetCanvasFontHeight(static_cast<float>(-room));
   ui::Rect& r = info.F_rRect;
   const int aside = info.F_bHAlign == 0 ? room - 2 : info.F_bHAlign == 1 ? 2 - room : 0;
-  r = {r.left + room + aside, r.top + 1, r.right - room + aside, r.bottom - 1};
+  const int above = r.Height() > TGxDRAW::kReadableFont + 1 ? 1 : 0;
+  r = {r.left + room + aside, r.top + above, r.right - room + aside, r.bottom - above};
 }
 
 TrTextRectInfo ToPict::MakePaneTextRectInfo(const ui::Rect& rect, std::string text, ui::Color font_color) const {

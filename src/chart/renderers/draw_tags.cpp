@@ -34,7 +34,7 @@ void TGxDRAW::DrawPriceTag(ToPict& pane, const BarWindow& bars, const TrDispInfo
   const ui::Size size = canvas.TextSize(text);
   const ui::Rect box = BoxInside(canvas, SlotOf(bars, position, canvas), pane.Coord.YToPixel(value, log) - offset,
                                  {size.width + 2, size.height + 2}, 0);
-  DrawTextBitmap(canvas, box, text, color, pane.BackColor(), 2, v_align);
+  DrawTextWithRim(canvas, SetTextRectInfo(box, text, color, pane.BackColor(), 2, v_align));
 }
 
 void TGxDRAW::DrawLastPriceTag(ToPict& pane, const BarWindow& bars, const TrDispInfo& record, bool log_scale) {
@@ -81,7 +81,7 @@ void TGxDRAW::DrawHighLowLabels(ToPict& pane, const TArrayOfSingle& highs, const
   SetDigitFont(canvas);
   if (bold) canvas.font.style |= ui::kBold;
   const int height = canvas.TextSize("999999").height + 2;
-  LabelPlaces labels(canvas, pane.BackColor(), bold);
+  LabelPlaces labels(canvas, pane.BackColor());
   for (int i = static_cast<int>(highs.size()) - 1; i >= 0; --i) {
     const bool high = IsSwingHigh(highs, i, kBars);
     if (!high && !IsSwingLow(lows, i, kBars)) continue;
@@ -116,8 +116,9 @@ void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDi
   // The tag of the lowest price stands in the same rows: labels keep away from it and from each other.
   SetTagFont(pane);
   const bool tagged = IsNear(record.LowestBar) && IsNear(record.LowestValue) && record.LowestValue > 0;
-  const int tag_width = tagged ? canvas.TextSize(TGxU::FloatToText(2, false, record.LowestValue)).width + 2 : 0;
-  const int tag_left = tagged ? SlotOf(bars, record.LowestBar, canvas) - tag_width / 2 : 0;
+  const ui::Size tag_size = canvas.TextSize(TGxU::FloatToText(2, false, tagged ? record.LowestValue : 0));
+  const ui::Rect tag = tagged ? BoxInside(canvas, SlotOf(bars, record.LowestBar, canvas), 0, tag_size, 0) : ui::Rect{};
+  const int gap = tag_size.height / 2;  // else the two read as one number
   int free_from = 0;
   pane.SetCanvasFontHeight(1.6f);
   const ui::Font font = canvas.font;
@@ -139,7 +140,7 @@ void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDi
     const int width = canvas.TextSize(text).width;
     for (const int left : {x + 2, x - 3 - width}) {  // else in front of the line, else not at all
       const int right = left + width;
-      if (left < free_from || right >= canvas.Width() || (tagged && left < tag_left + tag_width && tag_left < right))
+      if (left < free_from || right >= canvas.Width() || (tagged && left < tag.right + gap && tag.left - gap < right))
         continue;
       const ui::Rect box = ui::Rect::Box(left, canvas.Height() - std::abs(font.height) - 1, size.width, size.height);
       pane.Coord.DrawTextInRect(SetTextRectInfo(box, text, ui::kWhite, pane.BackColor(), 0, 1, true));

@@ -66,7 +66,8 @@ void DrawText(ui::Canvas& canvas, const TrTextRectInfo& info, bool marks, bool s
     canvas.FillRect(r);
     r.right = std::min(r.right, r.left + canvas.TextSize(info.F_sWidthText).width + 4);
   }
-  if (bold || TGxDRAW::display.bold) canvas.font.style |= ui::kBold;
+  const bool faint = info.F_iFontColor == ui::kNavy && info.F_iBackColor == ui::kGreen;  // thin strokes would vanish
+  if (bold || faint || TGxDRAW::display.bold) canvas.font.style |= ui::kBold;
   if (shrink) TGxDRAW::ShrinkFontToFit(canvas, r, text);
   canvas.brush = {info.F_iBackColor};
   if (!info.F_bNoFill) canvas.FillRect(r);
@@ -103,9 +104,29 @@ void TGxDRAW::DrawTextBitmap(ui::Canvas& canvas, const ui::Rect& rect, std::stri
   canvas.Draw(rect, label, ui::Mode::Xor);
 }
 
+void TGxDRAW::DrawTextWithRim(ui::Canvas& canvas, const TrTextRectInfo& info) {
+  const ui::Font font = canvas.font;
+  canvas.font = TextFont(info.F_sText, font.height);
+  canvas.font.style |= font.style & ui::kBold;
+  canvas.brush = {info.F_iBackColor, ui::BrushStyle::Clear};
+  const auto write = [&](int dx, int dy, ui::Color color) {
+    const ui::Rect& r = info.F_rRect;
+    canvas.font.color = color;
+    canvas.Text({r.left + dx, r.top + dy, r.right + dx, r.bottom + dy}, info.F_sText, info.F_bHAlign, info.F_bVAlign);
+  };
+  for (int dy = -1; dy <= 1; ++dy)
+    for (int dx = -2; dx <= 2; ++dx) write(dx, dy, info.F_iBackColor);
+  write(0, 0, info.F_iFontColor);
+  canvas.font = font;
+}
+
 void TGxDRAW::ShrinkFontToFit(ui::Canvas& canvas, const ui::Rect& rect, std::string_view text) {
-  while (rect.Width() - 2 < canvas.TextSize(text).width && std::abs(canvas.font.height) >= 8)
-    ShrinkBy1(canvas.font.height);
+  constexpr int kSmallest = 7;
+  const auto fits = [&] {
+    const ui::Size size = canvas.TextSize(text);
+    return size.width <= rect.Width() - 2 && size.height * 5 / 6 <= rect.Height();  // the rest of its line is blank
+  };
+  while (std::abs(canvas.font.height) > kSmallest && !fits()) ShrinkBy1(canvas.font.height);
 }
 
 ui::Font TGxDRAW::TextFont(std::string_view text, int height) {

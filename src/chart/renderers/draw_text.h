@@ -18,6 +18,8 @@ struct Display {                        // the user's settings; the main window 
 };
 extern Display display;
 
+inline constexpr int kReadableFont = 11;  // pixels: below it Chinese characters become blots
+
 inline TrTextRectInfo MakeTextRectInfo(const ui::Rect* rect, std::string text, ui::Color font_color,
                                        ui::Color back_color, int h_align = 2, int v_align = 1, bool no_fill = false,
                                        std::string width_text = {}, ui::Color width_color = 0,
@@ -33,6 +35,8 @@ inline void DrawTextRecord(ui::Canvas& canvas, const TrTextRectInfo& info) { Dra
 // Inverting: where the canvas holds the back colour the text shows in the font colour; the same call again removes it.
 void DrawTextBitmap(ui::Canvas& canvas, const ui::Rect& rect, std::string_view text, ui::Color font_color,
                     ui::Color back_color, int h_align, int v_align, bool bold = false);
+// With a rim of the back colour around its strokes, so that it can be read over lines and bars.
+void DrawTextWithRim(ui::Canvas& canvas, const TrTextRectInfo& info);
 
 void ShrinkFontToFit(ui::Canvas& canvas, const ui::Rect& rect, std::string_view text);  // the font stays so
 inline void FitTextRecordFont(ui::Canvas& canvas, const TrTextRectInfo& info) {

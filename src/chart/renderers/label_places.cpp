@@ -25,7 +25,5 @@ bool TakePlace(ui::TArrayOfRect& taken, const ui::Rect& box) {
 void LabelPlaces::Draw() {
   ui::TArrayOfRect taken;
   for (auto label = labels_.rbegin(); label != labels_.rend(); ++label)
-    if (TakePlace(taken, label->box))
-      TGxDRAW::DrawTextBitmap(canvas_, label->box, label->text, label->color, back_, label->h_align, label->v_align,
-                              bold_);
+    if (TakePlace(taken, label->F_rRect)) TGxDRAW::DrawTextWithRim(canvas_, *label);
 }

@@ -1,9 +1,9 @@
 #pragma once
-// The inverting labels of one drawing. Two that overlap would turn each other into noise, so the later one, which
-// belongs to the newer bar, is drawn and the other is left out.
+// The labels of one drawing. Of two that overlap, the later one, which belongs to the newer bar, is drawn and the other
+// is left out.
 #include <string>
-#include <vector>
 
+#include "chart/renderers/TrTextRectInfo.h"
 #include "toolkit/Canvas.h"
 
 // The face and style in which labels of numbers appear, for measuring them first.
@@ -19,21 +19,14 @@ bool TakePlace(ui::TArrayOfRect& taken, const ui::Rect& box);  // false: it over
 
 class LabelPlaces {
  public:
-  LabelPlaces(ui::Canvas& canvas, ui::Color back, bool bold = false) : canvas_(canvas), back_(back), bold_(bold) {}
+  LabelPlaces(ui::Canvas& canvas, ui::Color back) : canvas_(canvas), back_(back) {}
   void Add(const ui::Rect& box, std::string text, ui::Color color, int h_align, int v_align) {
-    labels_.push_back({box, std::move(text), color, h_align, v_align});
+    labels_.push_back(SetTextRectInfo(box, std::move(text), color, back_, h_align, v_align));
   }
   void Draw();
 
  private:
-  struct Label {
-    ui::Rect box;
-    std::string text;
-    ui::Color color;
-    int h_align, v_align;
-  };
   ui::Canvas& canvas_;
   ui::Color back_;
-  bool bold_;
-  std::vector<Label> labels_;
+  TTextRectInfos labels_;
 };

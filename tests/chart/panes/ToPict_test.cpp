@@ -96,7 +96,7 @@ TEST_F(ToPictTest, FontsAndTextBoxes) {
   const struct {
     float factor;
     int height;
-  } heights[] = {{1, 20}, {-2, 18}, {0.5f, 10}, {-20, 1}, {0.01f, 1}};
+  } heights[] = {{1, 20}, {-2, 18}, {0.5f, 10}, {-20, 11}, {0.01f, 1}};
   for (const auto& c : heights) {
     pane.SetCanvasFontHeight(c.factor);
     EXPECT_EQ(pane.canvas.font.height, c.height) << c.factor;
