@@ -35,6 +35,12 @@ std::string FormatFieldValue(int field, std::string text, float value) {
   return text;
 }
 
+std::string RoundedToFit(int columns, int decimals, float value) {
+  std::string text = TGxU::FloatToText(decimals, true, value);
+  while (decimals > 0 && std::ssize(text) > columns) text = TGxU::FloatToText(--decimals, true, value);
+  return text;
+}
+
 std::string GetMarginMarks(const TrKovaFile& record) {
   constexpr const char *kMargin[] = {"", "限資", "停資", ""}, *kShort[] = {"", "限券", "停券", ""};
   const std::string marks = std::string(kMargin[record.Info.MarginState & 3]) + kShort[record.Info.ShortState & 3];

@@ -25,6 +25,7 @@ struct CellColors {
 };
 
 std::string FormatFieldValue(int field, std::string text, float value);  // changes get a "+"
+std::string RoundedToFit(int columns, int decimals, float value);        // with fewer decimals where they have no room
 std::string GetMarginMarks(const TrKovaFile& record);
 std::optional<float> GetRecordValue(const TrKovaFile& record, int slot);  // none: missing, or no slot
 bool HasQuoteFlags(float status);                                         // of a quote's status word

@@ -90,7 +90,8 @@ void Tlo0108::PlaceValueWindows() {
   const bool wanted = ValueWindowMode() != ValueMode::Hidden && Tools().Mode() != PointerMode::Zoom;
   for (const auto& pane : panes_) {
     ui::Rect area = pane->Chart.Bounds();
-    area.right = std::max(area.right, pane->Scale.Bounds().right);
+    const bool scale_tells_price = pane.get() == &Active() && Tools().IsCursorMode();  // at its foot
+    if (!scale_tells_price) area.right = std::max(area.right, pane->Scale.Bounds().right);
     const ui::Rect now = pane->Values.Bounds();
     const int left = window_.CursorInOlderHalf() ? area.right - kGap - now.Width() : area.left + kGap;
     const ui::Rect next = ui::Rect::Box(left, area.bottom - kGap - now.Height(), now.Width(), now.Height());

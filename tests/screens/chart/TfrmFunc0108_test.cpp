@@ -49,6 +49,9 @@ TEST(Chart, TheCursorShowsItsBar) {
     EXPECT_EQ(chart.Pane(1).Chart.VertLine.Position(), x);
   }
   EXPECT_GT(chart.Pane().Values.Bounds().left, chart.Pane().Chart.Bounds().Width() / 2);  // out of the cursor's way
+  chart.Press(kF1);
+  EXPECT_LE(chart.Pane().Values.Bounds().right, chart.Pane().Scale.Bounds().left);  // the scale tells its price
+  chart.Press(kEscape);
 
   chart.Press(kEnd);
   chart.Press(kRight, 0, 3);
@@ -57,6 +60,17 @@ TEST(Chart, TheCursorShowsItsBar) {
   EXPECT_EQ(chart.Pane().Slots()[kCloseSlot][3], DayBack(market, kBlueChip, 0).Close);
   EXPECT_FALSE(chart.Screen().GetChartLink());
   EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(Chart, AnOptionHasNeitherAStocksLimitsNorACapital) {
+  SampleMarket market;
+  market.PlayUntil(sample::At(13, 0));
+  OpenChart chart;
+  chart.Screen().LoadStock(market.model.Option().id);
+  const BarInView bar = chart.Pane().CursorBar();
+  ASSERT_TRUE(bar[kHighSlot] > 1.1f * bar[kReferenceSlot] || bar[kLowSlot] < 0.9f * bar[kReferenceSlot]);
+  for (const int column : {5, 8, 11, 14}) EXPECT_FALSE(TitleCell(bar, column).back) << column;
+  EXPECT_EQ(ValueWindowHeading(chart.Pane(1).CursorBar()), "");
 }
 
 TEST(Chart, ScrollingAsksForNothing) {

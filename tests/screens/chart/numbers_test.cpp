@@ -121,10 +121,10 @@ TEST(PaneRange, ByIndicator) {
   EXPECT_EQ(OwnScaleOfLine(own.record, own.in, kFirstLine), (ValueRange{104, -4}));
 }
 
-TEST(ChartCells, ScalesCutOnlyDecimals) {
+TEST(ChartCells, ScalesRoundAwayOnlyDecimals) {
   const OneLine pane(0, 0, 0);
   for (const auto& [value, text] :
-       {std::pair(1234567.0f, "1234567"), {-12345.6f, "-12345"}, {-123.45f, "-123.4"}, {52.5f, "52.50"}})
+       {std::pair(1234567.0f, "1234567"), {-12345.6f, "-12346"}, {-123.47f, "-123.5"}, {52.5f, "52.50"}})
     EXPECT_EQ(ScaleText(pane.record, value), text);
 }
 

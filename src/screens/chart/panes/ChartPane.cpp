@@ -294,8 +294,11 @@ void ChartPane::SizeValueWindow() {
   const ui::Rect room = Chart.Bounds();
   const int width = RoundToInteger(columns * (Chart.Grid.GetCellWidth() + kPadding)) + (rows == 1 ? 2 : 0);
   const int height = RoundToInteger(rows * (Chart.Grid.GetCellHeight() + kPadding)) + (rows == 1 ? 2 : 0);
+  // It keeps below the pane's caption for as long as its own rows can be read.
+  const int below_caption = room.Height() - 6 - CaptionHeight(Chart, layout_.CaptionSize());
+  const int highest = std::min(room.Height() - 4, std::max(below_caption, rows * TGxDRAW::kReadableFont));
   Values.SetBounds(ui::Rect::Box(room.left, room.top, std::clamp(room.Width() - 4, 1, std::max(1, width)),
-                                 std::clamp(room.Height() - 4, 1, std::max(1, height))));
+                                 std::clamp(highest, 1, std::max(1, height))));
   Values.Grid.SetSize(Values.Grid.Cols(), rows);
 }
 

@@ -13,6 +13,7 @@
 #include "foundation/values/TGxNAN.h"
 #include "foundation/values/utility_compare.h"
 #include "indicators/catalogue/by_indicator.h"
+#include "screens/base/TfrmFunc.h"
 #include "screens/base/cell_text.h"
 
 float BarInView::operator[](int slot) const { return At(slots[slot], element); }
@@ -28,14 +29,18 @@ namespace {
 
 ChartCell PriceCell(const BarInView& bar, int slot) {
   constexpr int kTwoDecimalsOrBlank = 0x2000;
+  constexpr float kNoLimit = 999999;
   const float price = bar[slot];
   if (!HasValue(price)) return {};
   ChartCell cell{TGxU::FormatByCode(kTwoDecimalsOrBlank, price), ui::kWhite, ChartCell::kLeft};
   if (TGxPRD::IsWeekOrMonth(bar.record.PeriodIndex)) {  // the daily limits say nothing about them
-    cell.color = GetMarkColor(TGxU::CompareState(price, bar[kReferenceSlot], 999999, 0));
+    cell.color = GetMarkColor(TGxU::CompareState(price, bar[kReferenceSlot], kNoLimit, 0));
   } else {
+    const SecuKind kind = getMktTypeOfSecuID(bar.record.Id());
+    const bool limited = kind != SecuKind::Option && kind != SecuKind::Emerging;  // the slots hold a stock's limits
     const CellColors colors =
-        GetUpDownColors(0, TGxU::CompareState(price, bar[kReferenceSlot], bar[kLimitUpSlot], bar[kLimitDownSlot]));
+        GetUpDownColors(0, TGxU::CompareState(price, bar[kReferenceSlot], limited ? bar[kLimitUpSlot] : kNoLimit,
+                                              limited ? bar[kLimitDownSlot] : 0));
     cell.color = colors.font;
     cell.back = colors.back;
   }
@@ -151,7 +156,10 @@ bool IsWideNameCode(int field) {
 
 std::optional<std::string> ValueWindowHeading(const BarInView& bar) {
   const int indicator = bar.record.IdxNumber;
-  if (indicator == 1) return "股本:" + TGxU::FormatByCode(kTwoDecimals, KOVA().GetClosePrice(bar.record.Id())) + "億";
+  if (indicator == 1) {
+    const float capital = KOVA().GetClosePrice(bar.record.Id());  // an index or a contract has none
+    return HasValue(capital) && capital > 0 ? "股本:" + TGxU::FormatByCode(kTwoDecimals, capital) + "億" : "";
+  }
   if (indicator != 23 && indicator != 33) return {};
   if (bar.Date() == kNoValueBits || !HasValue(bar[kFirstLine])) return "";
   const PackedDateTime swing = AsDateTime(bar[kFirstLine]);
@@ -200,10 +208,7 @@ float ScaleValue(const TrDispInfo& record, float value) {
 }
 
 std::string ScaleText(const TrDispInfo& record, float value) {
-  constexpr std::size_t kRoom = 6;
+  constexpr int kRoom = 6;
   const int decimals = value > 1000 ? 0 : ToKOVA::GetValueDecimals(record.IdxNumber, record.IsStock);
-  std::string text = TGxU::FloatToText(decimals, true, ScaleValue(record, value));
-  if (const std::size_t point = text.find('.'); point != text.npos)
-    text.resize(point + 1 >= kRoom ? point : std::min(text.size(), kRoom));
-  return text;
+  return RoundedToFit(kRoom, decimals, ScaleValue(record, value));
 }

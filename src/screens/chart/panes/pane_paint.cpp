@@ -60,12 +60,13 @@ void DrawCandles(ToPict& pane, const TrDispInfo& record, const RangeInput& in, b
 }
 
 // At the top and the bottom, the bar that each moving average will drop next.
-void DrawBarMarks(ToPict& pane, const TrDispInfo& record, const BarWindow& bars) {
+void DrawBarMarks(ToPict& pane, const TrDispInfo& record, const RangeInput& in) {
   constexpr int kAverages[] = {258, 69688};
+  const BarWindow& bars = in.bars;
   for (int item = kFirstLine; item < std::min<int>(record.Count(), kFirstLine + std::ssize(record.Colors)); ++item) {
     const int length = record.IdxParams[0][item];
     if (!std::ranges::count(kAverages, int{record.IdxItemIds[item]}) || length < 1 || length < bars.start ||
-        length > bars.Last())
+        length > bars.Last() || !HasValue(At(in.slots[kCloseSlot], std::max(0, length - 1 - bars.start))))
       continue;
     SetPanePen(pane, LineColor(record, item));
     const int x = bars.BarToX(length - 1, pane.canvas.Width()), height = pane.canvas.Height();
@@ -107,19 +108,20 @@ void DrawMainChart(ToPict& pane, const TrDispInfo& record, const RangeInput& in)
     const TArrayOfSingle levels[] = {part(1), part(2), part(5), part(6)};
     DrawDoubleStar(pane, in.bars, record, in.log, part(0), part(3), part(4), levels);
   }
-  if (type == GT_KLINE) DrawBarMarks(pane, record, in.bars);
-  if (IsPriceScaled(type)) {
-    DrawLastPriceTag(pane, in.bars, record, in.log);
-    DrawRefPriceTag(pane, in.bars, record, in.log);
-  }
+  if (type == GT_KLINE) DrawBarMarks(pane, record, in);
 }
 
-void DrawMainChartOnItsScale(ToPict& pane, const TrDispInfo& record, const RangeInput& in) {
-  if (!record.MainOwnScale) return DrawMainChart(pane, record, in);
+void DrawPriceTags(ToPict& pane, const TrDispInfo& record, const RangeInput& in) {
+  DrawLastPriceTag(pane, in.bars, record, in.log);
+  DrawRefPriceTag(pane, in.bars, record, in.log);
+}
+
+void OnMainScale(decltype(DrawMainChart) draw, ToPict& pane, const TrDispInfo& record, const RangeInput& in) {
+  if (!record.MainOwnScale) return draw(pane, record, in);
   TrDispInfo alone = record;
   CalcMainChartRange(alone, in);
   SetWorld(pane, alone, in.log);
-  DrawMainChart(pane, alone, in);
+  draw(pane, alone, in);
   SetWorld(pane, record, in.log);
 }
 
@@ -152,9 +154,10 @@ void PaintPane(ToPict& pane, const TrDispInfo& record, const RangeInput& in, con
     DrawDateSeparators(pane, in.bars, record, in.slots[kDateSlot], record.ShowScaleText, options.grid);
   if (options.grid && record.GridVisible) DrawGridLines(pane, record, log);
   if (record.AlertLinesVisible) DrawAlertLines(pane, record, log);
-  if (record.MainVisible && !main_in_front) DrawMainChartOnItsScale(pane, record, in);
+  if (record.MainVisible && !main_in_front) OnMainScale(DrawMainChart, pane, record, in);
   if (record.AlertLinesVisible && record.IdxNumber == 605) DrawAlertLines(pane, record, log);  // its columns hide them
   PlotLines(pane, record, in, options);
-  if (record.MainVisible && main_in_front) DrawMainChartOnItsScale(pane, record, in);
+  if (record.MainVisible && main_in_front) OnMainScale(DrawMainChart, pane, record, in);
+  if (record.MainVisible && IsPriceScaled(record.MainChartType)) OnMainScale(DrawPriceTags, pane, record, in);
   DrawOverlays(pane, record, in, options, log);
 }

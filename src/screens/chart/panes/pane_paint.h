@@ -16,6 +16,7 @@ void PaintPane(ToPict& pane, const TrDispInfo& record, const RangeInput& in, con
 void PlotLines(ToPict& pane, const TrDispInfo& record, const RangeInput& in, const PaintOptions& options);
 
 // Sizes are in cells.
+int CaptionHeight(const ToPict& pane, float size);  // in pixels
 void DrawPaneCaption(ToPict& pane, float size, int period, const ChartCell& name, bool adjusted);
 void DrawRefusal(ToPict& pane, std::string_view text, float size);
 void DrawPqlChart(ToPict& pane, const PriceVolume& traded, const std::string& caption, float size);

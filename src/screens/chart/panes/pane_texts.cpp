@@ -20,7 +20,9 @@ void Write(ToPict& pane, const ui::Rect& box, const ChartCell& cell) {
                             true);
 }
 
-int HeightOfCells(const ToPict& pane, float cells) { return ToInteger(cells * pane.Grid.GetCellSize()); }
+int HeightOfCells(const ToPict& pane, float cells) {
+  return std::max(TGxDRAW::kReadableFont, ToInteger(cells * pane.Grid.GetCellSize()));
+}
 
 // Answers where the next one begins.
 int WriteCaption(ToPict& pane, int x, const ChartCell& cell, float size, float line_size) {
@@ -30,6 +32,8 @@ int WriteCaption(ToPict& pane, int x, const ChartCell& cell, float size, float l
 }
 
 }  // namespace
+
+int CaptionHeight(const ToPict& pane, float size) { return HeightOfCells(pane, size); }
 
 void DrawPaneCaption(ToPict& pane, float size, int period, const ChartCell& name, bool adjusted) {
   int x = WriteCaption(pane, 2, {TGxU::PeriodName(0, period), ui::kYellow}, size, size);
