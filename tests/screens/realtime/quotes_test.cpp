@@ -208,6 +208,9 @@ TEST(QuoteList, TheTickerForgetsYesterday) {
   LiveScreen<TfrmFunc011000> s(market, 11000);
   const auto ticker = [&] { return s.Screen().Layout->GetPane(TfrmFunc011000::kTicker)->canvas.Encode("BMP"); };
   const Bytes empty = ticker();
+  const TQDTabular& table = s.Screen().Layout->GetPane(TfrmFunc011000::kTable)->Tabular;
+  EXPECT_NEAR(s.Screen().Layout->GetPane(TfrmFunc011000::kTicker)->Bounds().left, table.GetCellRect(0, 8).right, 3)
+      << "it cuts no number";
   s.Screen().ShowWarningText({kBlueChip}, "");
   s.Deliver();
   EXPECT_FALSE(ticker() == empty);

@@ -39,8 +39,8 @@ constexpr Figure kFigures[] = {
     {0x1A31C, 24, 2, 3.5, kNoDecimals, kSign},           {0x1A31F, 24, 3, 3.5, kRatio, kAroundOne},
     {0x1A319, 31.5, 0, 3, kRatio, kRed},            {0x1A31A, 31.5, 1, 3, kRatio, kCyan},
     {0x1A31D, 31.5, 2, 3, kRatio, kSign},           {0x1A320, 31.5, 3, 3, kRatio, kAroundOne},
-    {0x1A102, 38.5, 0, 3.5, kNoDecimals, kRed},          {0x1A103, 38.5, 1, 3.5, kNoDecimals, kCyan},
-    {0x1A10F, 38.5, 2, 3.5, kRatio, kWhite},
+    {0x1A102, 38.5, 0, 3.4f, kNoDecimals, kRed},          {0x1A103, 38.5, 1, 3.4f, kNoDecimals, kCyan},
+    {0x1A10F, 38.5, 2, 3.4f, kRatio, kWhite},
     {0x1A104, 1, 3, 2, kNoDecimals, kRed, Cell::kCentre},    {0x1A105, 3, 3, 2, kNoDecimals, kLimitUp, Cell::kCentre},
     {0x1A106, 6, 3, 2, kNoDecimals, kCyan, Cell::kCentre},   {0x1A107, 8, 3, 2, kNoDecimals, kLimitDown, Cell::kCentre},
     {0x1A108, 11, 3, 2, kNoDecimals, kGreen, Cell::kCentre}};

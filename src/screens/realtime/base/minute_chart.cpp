@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "chart/panes/ToPict.h"
+#include "chart/renderers/draw_text.h"
 #include "foundation/values/utility_compare.h"
 #include "screens/realtime/base/cells.h"
 
@@ -32,10 +33,13 @@ void DrawLevelLines(ToPict& pane, std::span<const float> levels, ui::Color color
 
 void DrawTimeLabels(ToPict& pane, const TimeLabels& labels) {
   const ui::Rect area = pane.Grid.GetRect();
-  const int width = pane.canvas.TextSize("000:00").width;
-  for (int x = labels.first; x <= labels.last; x += std::max(1, labels.step)) {
+  pane.canvas.font = TGxDRAW::TextFont("0", pane.canvas.font.height);
+  const int width = pane.canvas.TextSize("00:00").width + 2, gap = width / 6;
+  for (int x = labels.first, free_from = area.left; x <= labels.last; x += std::max(1, labels.step)) {
     const int minute = labels.opening + x * labels.bar_minutes;
     const int left = std::max(area.left, std::min(pane.Coord.XToPixel(x) - width / 2, area.right - width));
+    if (left < free_from) continue;
+    free_from = left + width + gap;
     const int bottom = std::min(area.bottom, area.top + pane.canvas.font.height);
     pane.Coord.DrawTextRect(
         SetTextRectInfo({left, area.top, left + width, bottom}, MinuteText(minute), labels.color, pane.BackColor()));

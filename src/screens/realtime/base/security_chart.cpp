@@ -1,6 +1,7 @@
 #include "screens/realtime/base/security_chart.h"
 
 #include <algorithm>
+#include <array>
 
 #include "application/ToKOVA.h"
 #include "chart/panes/ToPict.h"
@@ -54,20 +55,25 @@ void DrawVolumeByPrice(ToPict& pane, const PriceVolume& levels) {
       pane.Coord.DrawLine(0, levels.prices[i], kLongestMinutes * levels.volumes[i] / most, levels.prices[i]);
 }
 
-void DrawCdpLines(ToPict& pane, const TArrayOfSingle& levels, int cursor) {
+void DrawCdpCaptions(ToPict& pane, const TArrayOfSingle& levels, int cursor) {
   constexpr int kLastCaptionMinute = 230;
   constexpr const char* kNames[] = {"AH", "NH", "CDP", "NL", "AL"};
-  DrawLevelLines(pane, levels, ui::kYellow);
   pane.SetCanvasFontHeight(0.8f);
   const int left = pane.Coord.XToPixel(cursor > kLastCaptionMinute ? 5 : cursor + 1);
-  const ui::Size size = pane.canvas.TextSize("AH=99999999");
-  for (std::size_t i = 0; i < std::min(levels.size(), std::size(kNames)); ++i) {
-    if (!HasPrice(levels[i])) continue;
-    const int top = pane.Coord.YToPixel(levels[i]) + 2;
-    pane.Coord.DrawTextRect(SetTextRectInfo({left, top, left + size.width, top + size.height},
-                                            kNames[i] + (" = " + TGxU::FormatByCode(kTwoDecimals, levels[i])),
-                                            ui::kYellow, pane.BackColor(), Cell::kLeft, 1, true));
-  }
+  const int height = pane.canvas.font.height = std::max(pane.canvas.font.height, TGxDRAW::kReadableFont);
+  const ui::Rect area = pane.Grid.GetRect();
+  // The levels fall. Where they lie closer than a caption is high, the captions stand in a column around the middle
+  // one.
+  std::array<int, std::size(kNames)> tops{};
+  if (levels.size() < tops.size() || !std::ranges::all_of(levels, HasPrice)) return;
+  for (std::size_t i = 0; i < tops.size(); ++i) tops[i] = pane.Coord.YToPixel(levels[i]) + 2;
+  for (std::size_t i = tops.size() / 2; i > 0; --i) tops[i - 1] = std::min(tops[i - 1], tops[i] - height);
+  for (std::size_t i = tops.size() / 2; i + 1 < tops.size(); ++i) tops[i + 1] = std::max(tops[i + 1], tops[i] + height);
+  for (std::size_t i = 0; i < tops.size(); ++i)
+    TGxDRAW::DrawTextWithRim(
+        pane.canvas, SetTextRectInfo({left + 2, tops[i], area.right, tops[i] + height},
+                                     kNames[i] + (" = " + TGxU::FormatByCode(kTwoDecimals, levels[i])), ui::kYellow,
+                                     pane.BackColor(), Cell::kLeft));
 }
 
 // The index as if it had begun the day at the stock's reference.
@@ -163,9 +169,11 @@ void DrawStockPriceChart(ToPict& pane, float reference, const TArrayOfSingle& la
   SetPen(pane, ui::kLime);
   if (HasPrice(reference)) pane.Coord.DrawLine(0, reference, pane.Coord.XMax(), reference);
   if (overlay.kind == StockOverlay::kVolumeByPrice) DrawVolumeByPrice(pane, overlay.by_price);
-  if (overlay.kind == StockOverlay::kCdp && !minutes.closes.empty()) DrawCdpLines(pane, overlay.cdp, cursor);
+  const bool with_cdp = overlay.kind == StockOverlay::kCdp && !minutes.closes.empty();
+  if (with_cdp) DrawLevelLines(pane, overlay.cdp, ui::kYellow);
   if (overlay.kind >= StockOverlay::kMarketIndex) DrawIndexOverlay(pane, reference, overlay);
   DrawMinutePrices(pane, reference, minutes);
+  if (with_cdp) DrawCdpCaptions(pane, overlay.cdp, cursor);
 }
 
 void DrawSidedVolumes(ToPict& pane, const MinuteSeries& minutes, std::optional<ui::Color> sold) {

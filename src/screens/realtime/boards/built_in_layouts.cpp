@@ -75,7 +75,7 @@ std::string OtcSectorsLayout() {
       "242000,半導,252000,電腦,262000,光電,272000,通信,282000,零組,"
       "292000,通路,302000,資訊,312000,他電,322000,文創,352000,綠能,"
       "362000,數位,382000,生活";
-  return SectorLayout({kOtcMarket, "櫃檯", kSectors, 5, 7.2, {22.4, 29.8, 33.6, 5.2}}) + Line(kProgressBox, Progress);
+  return SectorLayout({kOtcMarket, "櫃檯", kSectors, 5, 7.2, {22.4, 29.8, 33.6, 4.2}}) + Line(kProgressBox, Progress);
 }
 
 std::string MarketStateLayout() {

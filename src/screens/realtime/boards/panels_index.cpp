@@ -47,7 +47,7 @@ Cells MainIndexHeaderCells(const PanelView& view) {
       TGxCALC::CumulativeSum(Gateway::GetRealValueListOfT(kBarVolume, id, kFiveMinutePeriod)), view.position);
   const auto row =
       SampleColumns("^,99:99,^," + SampleFor(caption) +
-                        ",^,9999.99,^,＋,,9.99,^,＋,,9.99%,^,成交金額,^,9999.99,,億元,　　　　　　　　　　",
+                        ",^,99999.99,^,＋,,9999.99,^,＋,,9.99%,^,成交金額,^,9999.99,,億元,　　　　　　　　",
                     view.panel.place.Cols);
   const ui::Color color = change.Color();
   return {Item(row[1], MinuteText(kOpeningOfStocks + kBarMinutes * view.position), ui::kWhite, Cell::kRight),

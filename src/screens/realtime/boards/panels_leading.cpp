@@ -153,7 +153,7 @@ Cells IndexValueCells(const PanelView& view) {
   const TArrayOfSingle decision = DecisionIndicator(day.closes);
   const int cursor = CursorPoint(view.position, day.closes.size());
   Cells cells{{0, 0, 4, MinuteText(kOpeningOfStocks + cursor), ui::kWhite, {}, Cell::kCentre},
-              {0, 1, 4, KOVA().Groups().GetStkName(id, StkName::Long), ui::kYellow},
+              Caption(1, KOVA().Groups().GetStkName(id, StkName::Long)),
               Caption(4.5, "最新指數"),
               Caption(8, "決策指標"),
               {0, 9, 3.75, TGxU::FormatByCode(kTwoDecimals, LastValueOf(decision, cursor)), ui::kLime},

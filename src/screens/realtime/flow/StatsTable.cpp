@@ -122,7 +122,8 @@ void StatsTable::Lay(const Record& record, int top, Cells& cells) {
     for (const std::size_t line : {0, 1}) {
       const Figure& figure = kItems[i].lines[line];
       const float value = record.lines[line][i];
-      std::string text = i == kTimeItem && line == 0 ? TimeText(record.time) : TGxU::FormatByCode(figure.format, value);
+      std::string text = i == kTimeItem && line == 0 && record.time != 0 ? TimeText(record.time)
+                                                                         : TGxU::FormatByCode(figure.format, value);
       cells.push_back({left,
                        static_cast<float>(top + static_cast<int>(line)),
                        kItems[i].width,

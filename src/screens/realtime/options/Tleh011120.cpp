@@ -77,6 +77,8 @@ void DrawDay(ToPict& pane, const Quote& quote) {
 void DrawAxis(ToPict& pane) {
   pane.Coord.SetWorldRect(0, 0, kLastX, 1);
   pane.SetCanvasFontHeight(1);
+  int& font = pane.canvas.font.height;
+  font = std::min(font, ToInteger(0.6 * pane.Grid.GetCellWidth()));  // the last hour ends before the button
   DrawTimeLabels(pane, {.first = 15, .last = 255, .step = 60, .opening = 8 * 60 + 45});
   const Cell box{kEnlargeBox.left, 0, kEnlargeBox.width, "放大圖\3", ui::kWhite, ui::kNavy, Cell::kCentre};
   DrawCells(pane, {&box, 1});

@@ -18,7 +18,7 @@ namespace {
 const std::vector<PaneRow> kPanes{{{0, 0, 36, 1, 36, 1}, PaneRole::Own, TQDBorder::None, kBarColor, true},
                                   {{0, 1, 36, 25, 36, 21}, PaneRole::Own, TQDBorder::None},
                                   {{0, 26, 36, 4, 42, 4}, PaneRole::IndexHeader, TQDBorder::None},
-                                  {{28, 0, 8, 26, 9, 22}},
+                                  {{26.6f, 0, 9.4f, 26, 9, 22}},  // it hides three columns, and cuts none
                                   {{10.5, 13, 15, 4, 15, 3}, PaneRole::Progress}};
 
 class TLo011000 : public TloWithStatusLine {

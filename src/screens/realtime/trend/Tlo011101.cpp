@@ -42,17 +42,17 @@ constexpr Row kContractWithPressure[] = {
     Own(PressureChart, {0, 10, 33.5, 10, 33, 10}),
     Own(PressureReadout, {33.5, 10, 2.5, 10, 4, 12})};
 constexpr Row kBelowContract[] = {
-    Own(TimeAxis, {0, 20, 33.5, 0.7f, 33, 1}),
-    Own(Readout, {0, 20.7f, 31, 1.5, 31, 1}, kBare),
+    Own(TimeAxis, {0, 20, 33.5, 0.9f, 33, 1}),
+    Own(Readout, {0, 20.9f, 31, 1.3f, 31, 1}, kBare),
     Own(Quote, {0, 22.2f, 31, 7.8f, 33, 7}, kBare),
-    Own(Trades, {31, 20.7f, 5, 9.3f, 7, 9}),
-    Own(Settlement, {33.5, 18.7f, 2.5, 2, 4, 2})};
+    Own(Trades, {31, 20.9f, 5, 9.1f, 7, 9}),
+    Own(Settlement, {33.5, 18.9f, 2.5, 2, 4, 2})};
 constexpr Row kIndex[] = {
     Own(Title, {0, 0, 8, 1.5, 8, 1}, kBare),
     Own(Readout, {8, 0, 28, 1.5, 28, 1}, kBare),
-    Own(PriceAxis, {0, 1.5, 2, 24, 3, 22}),
-    Own(PriceChart, {2, 1.5, 23, 24, 25, 30}),
-    Own(TimeAxis, {2, 25.5, 23, 0.5, 25, 1}, kBare),
+    Own(PriceAxis, {0, 1.5, 2, 23.6f, 3, 22}),
+    Own(PriceChart, {2, 1.5, 23, 23.6f, 25, 30}),
+    Own(TimeAxis, {2, 25.1f, 23, 0.9f, 25, 1}, kBare),
     Own(Quote, {25, 1.5, 11, 5, 14, 4}),
     Own(Trades, {25, 6.5, 11, 19.5, 14, 20}),
     {Base, {{0, 26, 36, 4, 42, 4}, PaneRole::IndexHeader}}};
@@ -108,11 +108,13 @@ void Tlo011101::Refresh(std::initializer_list<TrendSection> sections) {
 }
 
 void Tlo011101::SetTableBorders() {
+  constexpr int kLowestWithGap = 18;  // pixels; a lower line of text needs all of them
   TLo0110::SetTableBorders();
   for (int i = 0; i < GetPaneCount(); ++i) {
     ToPict& pane = *GetPane(i);
     const ui::Rect r = pane.Bounds();
-    if (r.Width() > 2 && r.Height() > 2) pane.SetBounds({r.left + 1, r.top + 1, r.right - 1, r.bottom - 1});
+    const int gap = r.Height() >= kLowestWithGap ? 1 : 0;
+    if (r.Width() > 2) pane.SetBounds({r.left + 1, r.top + gap, r.right - 1, r.bottom - gap});
     pane.VertLine.SetVisible(IsChart(SectionOf(i)));
   }
   if (ToPict* const corner = Find(Settlement)) corner->BringToFront();  // it lies over the foot of the axis

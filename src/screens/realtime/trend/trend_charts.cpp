@@ -78,7 +78,7 @@ void DrawPriceAxis(ToPict& pane, const TrendData& data) {
     taken.push_back(y);
     const std::string text = kind == TrendMode::kStock
                                  ? TGxU::FormatByCode(kTwoDecimals, price)
-                                 : TGxU::FloatToText(Gateway::GetFloatPos(data.quote.id, price), true, price, false, 5);
+                                 : RoundedToFit(5, Gateway::GetFloatPos(data.quote.id, price), price);
     DrawAxisLabel(pane, pane.Grid.GetRect().right - 2, price, text, limits.ColorsOf(price), kind == TrendMode::kIndex);
   }
 }
