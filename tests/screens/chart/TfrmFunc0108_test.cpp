@@ -64,7 +64,8 @@ TEST(Chart, TheCursorShowsItsBar) {
 
 TEST(Chart, AnOptionHasNeitherAStocksLimitsNorACapital) {
   SampleMarket market;
-  market.PlayUntil(sample::At(13, 0));
+  market.PlayUntil(sample::At(10, 0));
+  Gateway::Update_PID_OBJLIST();  // as the main window does when the feed names a product
   OpenChart chart;
   chart.Screen().LoadStock(market.model.Option().id);
   const BarInView bar = chart.Pane().CursorBar();
