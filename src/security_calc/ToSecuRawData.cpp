@@ -98,10 +98,15 @@ std::shared_ptr<const Bars> ToSecuRawData::Compose(int period) {
   if (first_use && of_minutes) UpdateLiveBars();
   if (first_use && period != Period::kDay) Compose(Period::kDay);
   std::shared_ptr<Bars> bars = first_use ? Read(period) : nullptr;
-  const SlotRules day{listing_.trade_minutes, store_.SkipsBarsWithoutVolume()};
-
   const CSNOGuard guard(lock_, kReading);
+  return WithToday(period, std::move(bars));
+}
+
+std::shared_ptr<const Bars> ToSecuRawData::WithToday(int period, std::shared_ptr<Bars> bars) {
+  State& state = *state_;
+  State::Loaded& loaded = state.periods[period];
   if (loaded.current) return loaded.bars;
+  const SlotRules day{listing_.trade_minutes, store_.SkipsBarsWithoutVolume()};
   if (loaded.bars) {
     bars = std::make_shared<Bars>(*loaded.bars);
     bars->Resize(bars->saved);
@@ -113,10 +118,10 @@ std::shared_ptr<const Bars> ToSecuRawData::Compose(int period) {
     const auto bar = state.today ? CompleteDayBar(*state.today, *bars) : std::nullopt;
     if (bar && (bar->fVolume > 0 || !day.skip_without_volume)) DO_SetRec(*bars, *bar);
   } else if (TGxPRD::IsWeekOrMonth(period)) {
-    SetReal_WeekMonth(*bars, period, *Compose(Period::kDay));
+    SetReal_WeekMonth(*bars, period, *WithToday(Period::kDay));
   } else {
     TarZdtStkData minutes = state.minutes;
-    CompleteSlots(minutes, *Compose(Period::kDay));
+    CompleteSlots(minutes, *WithToday(Period::kDay));
     for (const TrZdtStkData& bar : MergeMinuteBars(minutes, period, day)) DO_SetRec(*bars, bar);
   }
   loaded.current = true;
@@ -154,7 +159,7 @@ std::shared_ptr<const Bars> ToSecuRawData::GetBarArray(int period) {
   if (period != Period::kAdjustedDay) return Compose(period);
   Compose(Period::kDay);  // loads outside the lock
   const CSNOGuard guard(lock_, kReading);
-  if (!state_->adjusted) state_->adjusted = std::make_shared<Bars>(SetStkDataRW(*Compose(Period::kDay)));
+  if (!state_->adjusted) state_->adjusted = std::make_shared<Bars>(SetStkDataRW(*WithToday(Period::kDay)));
   return state_->adjusted;
 }
 

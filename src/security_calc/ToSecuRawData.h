@@ -98,6 +98,8 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
   struct State;
   std::shared_ptr<Bars> Read(int period);
   std::shared_ptr<const Bars> Compose(int period);
+  // Under the lock, when the days have been read. `bars`: those of the file, for a period that has none yet.
+  std::shared_ptr<const Bars> WithToday(int period, std::shared_ptr<Bars> bars = nullptr);
   std::shared_ptr<const Bars> TickBars();
   const Bytes& Records(int type);
   template <class Record>

@@ -85,11 +85,12 @@ class SampleMarket {
   }
 
   const sample::Security& operator[](std::string_view id) const { return model[id]; }
-  // What "EXCEPT.ERR" holds: nothing, when all went well.
+  // What "EXCEPT.ERR" and the log of locks that were entered twice hold: nothing, when all went well.
   std::string Errors() const {
-    Bytes bytes;
-    Files::Load(folder.Path("EXCEPT.ERR"), bytes);
-    return FromBig5(bytes);
+    Bytes errors, locks;
+    Files::Load(folder.Path("EXCEPT.ERR"), errors);
+    Files::Load(folder.Path("CS_ENTER.TXT"), locks);
+    return FromBig5(errors) + FromBig5(locks);
   }
 
   const TestFolder folder;
