@@ -151,8 +151,8 @@ void EveryScreen(benchmark::State& state) {
       if (!child || child->Screen()->RecordCount() < 500) continue;
       step("F5 in", [&] { ui::Press(*child, ui::kF5); });
       step("sorting", [&] { child->Screen()->SetSortColumn(4, true); });
-      step("exporting the stocks of", [&] { home::ExportStocks({*child}); });
-      step("exporting", [&] { home::ExportReport({*child}); });
+      step("exporting the stocks of", [&] { home::ExportStocks({*child, child->Menu}); });
+      step("exporting", [&] { home::ExportReport({*child, child->Menu}); });
     }
 }
 

@@ -29,7 +29,12 @@ class Pane : public QWidget {  // shows the canvas; the drawing is done elsewher
     const QImage image = QtImage(canvas_);
     QPainter painter(this);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
-    for (const QRect& r : e->region()) painter.drawImage(r, image, r);
+    for (const QRect& r : e->region()) {
+      // Under any clip but a rectangle, as beside a control that lies on this one, Qt hands the rows to its threads and
+      // waits for them: that takes longer than the copy.
+      painter.setClipRect(r);
+      painter.drawImage(r, image, r);
+    }
   }
   const Canvas& canvas_;
 };
