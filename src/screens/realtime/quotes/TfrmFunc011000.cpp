@@ -7,7 +7,6 @@
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "feed/live_codes.h"
 #include "foundation/files/Files.h"
-#include "foundation/files/TGxlFileMgr.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
 
@@ -100,9 +99,7 @@ ResultFile TfrmFunc011000::OpenFuncDataFile() {
     rows.push_back(NewRow(Trim(line)));
     names_.push_back(DisplayName(Trim(line)));
   }
-  const ResultFile file = MakeResult(InitFuncDataHeader(TrCalcFilePar(Param)), rows);
-  TGxlFileMgr::SaveToFile(file->AsGenericFile()->Buffer(), F_sDataFileName);
-  return file;
+  return MakeResult(InitFuncDataHeader(TrCalcFilePar(Param)), rows);  // made anew each time, so never saved
 }
 
 void TfrmFunc011000::DoFileOpened() {
