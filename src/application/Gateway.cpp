@@ -1,12 +1,14 @@
 #include "application/Gateway.h"
 
 #include <algorithm>
+#include <future>
 
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
 #include "application/live/BrokerDay.h"
 #include "application/live/OptionLists.h"
 #include "application/series/bar_search.h"
+#include "foundation/threads/Loop.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 #include "records/service/IFiles.h"
@@ -236,7 +238,9 @@ std::optional<WeightValues> StoredWeightValues(PackedDateTime date) {
 std::optional<WeightValues> GetWeightValues(PackedDateTime date) {
   if (!Ready(__func__)) return {};
   if (const auto stored = StoredWeightValues(date)) return stored;
-  const auto values = KOVA().GetWeightValuesOfDate(DateWordOf(date));
+  auto computed = std::async(std::launch::async, [date] { return KOVA().GetWeightValuesOfDate(DateWordOf(date)); });
+  while (computed.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready) Loop::Pump();
+  const auto values = computed.get();
   if (values)
     for (const auto& [value, date_key, value_key] : kWeightKeys) {
       KOVA().settings.user.SetInt(date_key, DateWordOf(date));
@@ -285,17 +289,18 @@ Outcome OnOffMarket(Listing what, std::string_view id, std::string_view name) {
 }
 
 Outcome RecheckData(int kind) {
-  constexpr int kLastPeriod = 13;
   Outcome outcome;
   bool ok = false;
   if (const auto data = Maintenance(__func__, &ITolvanData::GetRecheckData))
     for (const auto& family : kRechecks)
       if (family.kind == kind) (*data.*family.recheck)(outcome.code, outcome.message, ok);
-  if (ok) {  // records may have been dropped or reordered
-    KOVA().DeleteValueBuffers();
-    KOVA().ClearCachedSeries(0, kLastPeriod);
-  }
   return outcome;
+}
+
+void StopUpkeep() {
+  Ref<ITolvanData> upkeep;
+  if (Ready(__func__) && KOVA().Service() && KOVA().Service()->CreateTolvanData(upkeep) == kDone && upkeep)
+    upkeep->StopUpkeep();
 }
 
 std::shared_ptr<IModifyData> GetModifyData() { return Maintenance(__func__, &ITolvanData::GetModifyData); }

@@ -77,12 +77,13 @@ Bytes zGET_KOVA_DATA(int code, int period, std::string_view id, int first = 0, i
 std::optional<BrokerDay> zGetBrkDataFileRec(std::string_view id, TrDateW date);
 std::optional<BrokerDataList> GetBrokerDataList(std::string_view id, int period, const TArrayOfInteger& fields,
                                                 PackedDateTime start, PackedDateTime end);
-// The values of the last date asked for are remembered. Computing others reads the whole market: whoever has windows
-// shows a notice when they are not stored.
+// The values of the last date asked for are remembered. Computing others reads the whole market, and pumps
+// meanwhile: the caller is ui::Busy.
 std::optional<WeightValues> StoredWeightValues(PackedDateTime date);
 std::optional<WeightValues> GetWeightValues(PackedDateTime date);
 
-// Maintenance.
+// Maintenance. SetSaveDay and RecheckData go through all history files: one other thread may call them, and
+// GetSaveDay. What was computed from the files is then for the caller to forget.
 struct SaveDays {  // records to keep
   int stock = 0, week = 0, real = 0, broker = 0, price_volume = 0, margin = 0;
 };
@@ -97,6 +98,7 @@ Outcome OnOffMarket(Listing what, std::string_view id = {}, std::string_view nam
 // 0 day, 1 week, 2 month and 4 five-minute bars, 5 brokers, 6 price-volume, 7 margin, 8 foreign investors, 9 day
 // trades, 11 dealers, 13 trusts. Other kinds do nothing.
 Outcome RecheckData(int kind);
+void StopUpkeep();                             // that of the two which is running fails after the file in hand
 std::shared_ptr<IModifyData> GetModifyData();  // nullptr: there is no service
 void CLEAR_REAL_DATA();
 // Stores a new global id, which holds from the next start on.

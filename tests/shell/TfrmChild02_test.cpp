@@ -8,6 +8,7 @@
 #include "chart/SamplePage.h"
 #include "screens/base/Screen.h"
 #include "screens/tables/editing/TfrmFunc0201.h"
+#include "shell/editing/Upkeep.h"
 #include "support/Answers.h"
 #include "support/WholeProgram.h"
 
@@ -57,7 +58,8 @@ class EditingWindow : public testing::Test {
   void Choose(ui::MenuItem& menu, const std::string& name, Steps steps) {
     const Answers answers(std::move(steps));
     menu.Find(name)->Click();
-    program.Settle();
+    do program.Settle();
+    while (Upkeep::Running());
   }
   void Menu(const std::string& name, Steps steps = {}) { Choose(Child().Menu, name, std::move(steps)); }
 
@@ -128,6 +130,30 @@ TEST_F(EditingWindow, DaysToKeepCutTheFilesAndAreRememberedOnlyWhenThatWorked) {
   EXPECT_LE(KOVA().GetCachedSeries(0).size(), 31u);
   program.Start();
   EXPECT_EQ(Gateway::GetSaveDay().stock, 30);
+}
+
+TEST_F(EditingWindow, ACutOutlastsItsWindowAndEndsWithTheProgram) {
+  const auto stored = [] { return Files::Size(kDayFile) / sizeof(TrSTKDATA); };
+  const auto begin_cut = [&](const char* days) {
+    const Answers answers({KeepingDays(days), kYes});
+    Child().Menu.Find("儲存天數")->Click();
+    ASSERT_TRUE(Upkeep::Running());
+  };
+  begin_cut("40");
+  {
+    const Answers answers({Notice("請稍候")});
+    Child().Menu.Find("12. 全部資料")->Click();
+  }
+  program.Open(kChartScreen);
+  while (Upkeep::Running()) program.Settle();
+  EXPECT_EQ(stored(), 40u);
+  EXPECT_EQ(KOVA().settings.program.GetInt("STKDAY"), 40);
+
+  program.Open(kEditStartScreen);
+  begin_cut("20");
+  program.Start();
+  EXPECT_FALSE(Upkeep::Running());
+  EXPECT_TRUE(stored() == 20 || (stored() == 40 && Gateway::GetSaveDay().stock == 40)) << stored();
 }
 
 TEST_F(EditingWindow, SecuritiesAreListedDelistedAndRestored) {

@@ -1,8 +1,10 @@
 #pragma once
 // What the user may do to the stored data: edit bars, shorten and repair the history, list and delist securities.
-// For the graphical thread. A file is changed whole or not at all, and one that cannot be read is left alone.
+// For the graphical thread; Recheck and KeepDays also for one other, and bars cannot be edited while they run.
+// A file is changed whole or not at all, and one that cannot be read is left alone.
+#include <atomic>
 #include <functional>
-#include <map>
+#include <mutex>
 #include <span>
 #include <string>
 
@@ -38,6 +40,7 @@ class Maintenance {
   enum Retention { kSTKDAY, kWEEKDAY, kREALDAY, kBRKDAY, kPQLDAY, kMARDAY };
   int DaysKept(Retention which) const;
   bool KeepDays(Retention which, int count);  // held within its range; false: some file could not be cut
+  void Stop() { stopped_ = true; }            // the Recheck or KeepDays that is running fails at its next file
 
   // listing.cpp
   Outcome List(std::string_view id, std::string_view name);
@@ -52,5 +55,7 @@ class Maintenance {
   TolFileBuff& files_;
   SystemLists& lists_;
   const Listener listener_;
-  std::map<Retention, int> days_kept_;  // as set in this run: the main window writes them to the settings only later
+  std::mutex changing_;  // held from reading a history file until it is written
+  std::atomic<bool> stopped_ = false;
+  std::atomic<int> days_kept_[kMARDAY + 1] = {};  // 0: not set in this run. They reach the settings only later
 };

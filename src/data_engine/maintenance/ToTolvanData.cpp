@@ -121,3 +121,4 @@ Status ToTolvanData::GetRecheckData(Ref<IRecheckData>& data) {
   return data = std::make_shared<ToRecheckData>(maintenance_), kDone;
 }
 Status ToTolvanData::GetSaveDay(Ref<ISaveDay>& data) { return data = std::make_shared<ToSaveDay>(maintenance_), kDone; }
+Status ToTolvanData::StopUpkeep() { return maintenance_->Stop(), kDone; }

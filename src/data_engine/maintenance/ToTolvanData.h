@@ -11,6 +11,7 @@ class ToTolvanData : public ITolvanData {
   Status GetOnOffMarket(Ref<IOnOffMarket>& data) override;
   Status GetRecheckData(Ref<IRecheckData>& data) override;
   Status GetSaveDay(Ref<ISaveDay>& data) override;
+  Status StopUpkeep() override;
 
  private:
   const Ref<Maintenance> maintenance_;

@@ -41,7 +41,8 @@ int RoomOf(const ToDatedFile& file) { return file.BufferSize() / file.RecordSize
 
 bool Maintenance::PutBar(int period, std::string_view id, const TrSTKDATA& bar) {
   const std::string path = BarFileName(period, id);
-  if (path.empty() || !IsRecordDate(bar.Date)) return false;
+  const std::unique_lock lock(changing_, std::try_to_lock);
+  if (!lock || path.empty() || !IsRecordDate(bar.Date)) return false;
   const auto file = files_.Open(Bars(period), path);
   // A full file would drop its oldest record for the new one, even when that is the new one.
   file->SetRecordLimit(std::max(RoomOf(*file) + 1, DaysKept(TGxPRD::IsDaily(period) ? kSTKDAY : kWEEKDAY)));
@@ -52,7 +53,8 @@ bool Maintenance::PutBar(int period, std::string_view id, const TrSTKDATA& bar) 
 
 bool Maintenance::DeleteBar(int period, std::string_view id, TrDateW date) {
   const std::string path = BarFileName(period, id);
-  if (path.empty()) return false;
+  const std::unique_lock lock(changing_, std::try_to_lock);
+  if (!lock || path.empty()) return false;
   const auto file = files_.Open(Bars(period), path);
   file->SetRecordLimit(RoomOf(*file));
   if (!file->DeleteRecord(date)) return false;
@@ -63,9 +65,15 @@ bool Maintenance::DeleteBar(int period, std::string_view id, TrDateW date) {
 // Goes on after a file that fails, and answers the first of them.
 std::string Maintenance::ChangeFiles(std::span<const HistoryKind> kinds,
                                      const std::function<bool(ToDatedFile&)>& change) {
+  const std::lock_guard lock(changing_);
+  stopped_ = false;
   std::string failed;
   for (const HistoryKind kind : kinds)
     for (const std::string& path : ExistingFiles(kind)) {
+      if (stopped_) {
+        failed = path;
+        break;
+      }
       const auto open_and_change = [&] { return change(*files_.Open(kind, path)); };
       if (!Guard("Maintenance.ChangeFiles: " + path, false, open_and_change) && failed.empty()) failed = path;
     }
@@ -79,7 +87,7 @@ Maintenance::Outcome Maintenance::Recheck(std::initializer_list<HistoryKind> kin
 }
 
 int Maintenance::DaysKept(Retention which) const {
-  if (const auto set = days_kept_.find(which); set != days_kept_.end()) return set->second;
+  if (const int set = days_kept_[which]) return set;
   const RetentionRule& rule = RuleOf(which);
   return std::clamp(ParseInt(ReadSetting(rule.key), rule.most), kFewestDays, rule.most);
 }

@@ -79,4 +79,5 @@ struct ITolvanData {  // each call makes a new object
   virtual Status GetOnOffMarket(Ref<IOnOffMarket>& data) = 0;
   virtual Status GetRecheckData(Ref<IRecheckData>& data) = 0;
   virtual Status GetSaveDay(Ref<ISaveDay>& data) = 0;
+  virtual Status StopUpkeep() = 0;  // a recheck or a cut that runs on another thread fails after the file in hand
 };

@@ -8,9 +8,10 @@
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/simple/questions.h"
+#include "foundation/Guard.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
-#include "toolkit/Application.h"
+#include "shell/editing/Upkeep.h"
 #include "toolkit/Desktop.h"
 #include "toolkit/StringGrid.h"
 
@@ -32,11 +33,9 @@ constexpr struct Family {
 
 void Complain(ui::Form& owner, const std::string& text) { ToDlgUtil::ShowNotice(&owner, text, ui::kRed); }
 
-// What was computed from the files and lists as they were.
-void ForgetResults() {
-  constexpr int kLastPeriod = 13;
-  ToKOVA::DeleteTempFiles(".");
-  KOVA().ClearCachedSeries(0, kLastPeriod);
+void SaveSettings(ui::Form& owner) {  // the data service reads the file
+  if (ToParam& program = KOVA().settings.program; !program.SaveToFile())
+    Complain(owner, "存檔失敗: " + program.FileName);
 }
 
 std::string ChangeListing(Gateway::Listing what, const std::string& code, const std::string& name = {}) {
@@ -45,20 +44,34 @@ std::string ChangeListing(Gateway::Listing what, const std::string& code, const 
   return outcome.message;
 }
 
-template <class Work>
-Gateway::Outcome UnderNotice(const std::string& text, Work work) {
-  struct Notice {
-    ~Notice() { ToDlgUtil::CloseProgressMessage(); }
-  } const shown;
-  ToDlgUtil::ShowProgressMessage(text, 0);
-  const Gateway::Outcome outcome = work();
-  ForgetResults();  // one that has failed may have changed other files
-  return outcome;
+ui::Form& MainWindowOf(ui::Form& child) { return dynamic_cast<ui::Form&>(*child.Owner()); }
+
+bool Occupied(ui::Form& owner) {
+  if (!Upkeep::Running()) return false;
+  ToDlgUtil::ShowNotice(&owner, "資料處理中\r\n請稍候", ui::kYellow);
+  return true;
 }
 
-bool Succeeded(ui::Form& owner, const Gateway::Outcome& outcome) {
-  if (outcome.code != 0) Complain(owner, outcome.message);
-  return outcome.code == 0;
+Upkeep::Step Cutting(ui::Form& main, const Family& family, int count) {
+  const auto cut = [&family, count](std::string& failure) {
+    SaveDays days = Gateway::GetSaveDay();
+    days.*family.days = count;
+    Gateway::SetSaveDay(days);
+    if (Gateway::GetSaveDay().*family.days != count) failure = Format("存檔失敗: %s", family.label);
+    return failure.empty();
+  };
+  return {Format("%s 資料轉換中...", family.label), cut, [&main, &family, count] {
+            KOVA().settings.program.SetInt(family.key, count);
+            SaveSettings(main);
+          }};
+}
+
+Upkeep::Step Rechecking(std::string notice, const RecheckKind& kind) {
+  return {std::move(notice), [number = kind.kind](std::string& failure) {
+            if (const Gateway::Outcome outcome = Gateway::RecheckData(number); outcome.code != 0)
+              failure = outcome.message;
+            return true;
+          }};
 }
 
 std::optional<SaveDays> AskSaveDays(ui::Form& owner, SaveDays days) {
@@ -91,32 +104,24 @@ std::optional<SaveDays> AskSaveDays(ui::Form& owner, SaveDays days) {
   return days;
 }
 
-void SaveSettings(ui::Form& owner) {  // the data service reads the file
-  if (ToParam& program = KOVA().settings.program; !program.SaveToFile())
-    Complain(owner, "存檔失敗: " + program.FileName);
-}
-
 bool IsListed(const std::string& code) { return !KOVA().Groups().GetStkName(code, StkName::Long).empty(); }
 
 }  // namespace
 
 void SetSaveDays(ui::Form& owner) {
-  const auto wanted = AskSaveDays(owner, Gateway::GetSaveDay());
+  if (Occupied(owner)) return;
+  const SaveDays kept = Gateway::GetSaveDay();
+  const auto wanted = AskSaveDays(owner, kept);
   if (!wanted) return;
   for (const Family& family : kFamilies)
     if (const int days = (*wanted).*family.days; days < kLeastDays || days > family.most)
       return void(ToDlgUtil::ShowNotice(
           &owner, Format("%s資料天數\r\n最小%d 最大%d", family.label, kLeastDays, family.most), ui::kYellow));
-  for (const Family& family : kFamilies) {
-    SaveDays days = Gateway::GetSaveDay();
-    const int count = (*wanted).*family.days;
-    if (std::exchange(days.*family.days, count) == count) continue;
-    UnderNotice(Format("%s 資料轉換中...", family.label),
-                [&] { return Gateway::SetSaveDay(days), Gateway::Outcome{}; });
-    if (Gateway::GetSaveDay().*family.days != count) return Complain(owner, Format("存檔失敗: %s", family.label));
-    KOVA().settings.program.SetInt(family.key, count);
-    SaveSettings(owner);
-  }
+  std::deque<Upkeep::Step> steps;
+  for (const Family& family : kFamilies)
+    if (const int count = (*wanted).*family.days; count != kept.*family.days)
+      steps.push_back(Cutting(MainWindowOf(owner), family, count));
+  Upkeep::Start(MainWindowOf(owner), owner, std::move(steps));
 }
 
 void ListSecurity(ui::Form& owner) {
@@ -158,8 +163,13 @@ void DelistSecurity(ui::Form& owner) {
 }
 
 void ChangeListings(ui::Form& owner, Gateway::Listing what, const std::string& caption) {
-  if (TfrmDlgYesNo::Execute(&owner, caption + "?"))
-    Succeeded(owner, UnderNotice(caption + "\r\n請稍候", [&] { return Gateway::OnOffMarket(what); }));
+  if (!TfrmDlgYesNo::Execute(&owner, caption + "?")) return;
+  Gateway::Outcome outcome;
+  ToDlgUtil::ShowProgressMessage(caption + "\r\n請稍候", 0);
+  Guard("TfrmMain.OnOffMarket", [&] { outcome = Gateway::OnOffMarket(what); });
+  ForgetResults();  // one that has failed may have changed another list
+  ToDlgUtil::CloseProgressMessage();
+  if (outcome.code != 0) Complain(owner, outcome.message.empty() ? "存檔失敗" : outcome.message);
 }
 
 bool NoWarrants() { return SameText(KOVA().settings.program.GetString("NOWARRANT", "NO"), "YES"); }
@@ -170,17 +180,15 @@ void ToggleNoWarrants(ui::Form& owner) {
 }
 
 void Recheck(ui::Form& owner, const RecheckKind& kind) {
-  if (TfrmDlgYesNo::Execute(&owner, Format("重整%s?", kind.name)))
-    Succeeded(owner, UnderNotice(Format("%s重整中...", kind.name), [&] { return Gateway::RecheckData(kind.kind); }));
+  if (Occupied(owner) || !TfrmDlgYesNo::Execute(&owner, Format("重整%s?", kind.name))) return;
+  Upkeep::Start(MainWindowOf(owner), owner, {Rechecking(Format("%s重整中...", kind.name), kind)});
 }
 
 void RecheckAll(ui::Form& owner) {
-  if (!TfrmDlgYesNo::Execute(&owner, "重整全部資料?")) return;
-  const ui::Busy busy(owner);
-  for (const RecheckKind& kind : kRecheckKinds) {
-    ui::Application::ProcessMessages();
-    Succeeded(owner, UnderNotice(Format("%s 重整中...", kind.label), [&] { return Gateway::RecheckData(kind.kind); }));
-  }
+  if (Occupied(owner) || !TfrmDlgYesNo::Execute(&owner, "重整全部資料?")) return;
+  std::deque<Upkeep::Step> steps;
+  for (const RecheckKind& kind : kRecheckKinds) steps.push_back(Rechecking(Format("%s 重整中...", kind.label), kind));
+  Upkeep::Start(MainWindowOf(owner), owner, std::move(steps));
 }
 
 }  // namespace maintenance

@@ -1,5 +1,6 @@
 #pragma once
 // What the editing window does to the data folder as a whole. Each asks, works under a notice, and tells a failure.
+// Cutting and rechecking go on after their command has returned (Upkeep.h).
 #include <string>
 
 #include "application/Gateway.h"
