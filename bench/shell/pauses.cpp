@@ -3,18 +3,18 @@
 // The label names the step that had it; every step above the aim is printed too.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <cstdio>
-#include <ctime>
 
 #include "application/TolStkGrpMgr.h"
 #include "sample/packets/packets.h"
 #include "sample/program/Hosts.h"
 #include "shell/connection/TfrmDlgConnection.h"
+#include "shell/editing/Upkeep.h"
 #include "shell/editing/maintenance_commands.h"
 #include "shell/home/TfrmChild01.h"
 #include "shell/home/commands.h"
 #include "shell/screen_factory.h"
+#include "support/ThreadTime.h"
 #include "support/WholeProgram.h"
 #include "toolkit/Desktop.h"
 #include "toolkit/MenuItem.h"
@@ -31,9 +31,9 @@ class PauseMeter {
   // The work, and what follows from it in the next so many milliseconds.
   void Step(const std::string& name, const std::function<void()>& work, int after = 40) {
     longest_ = {};
-    const Times start = last_ = Now();
+    const ThreadTime start = last_ = ThreadTime::Now();
     work();
-    const double took = Now().wall - start.wall;
+    const double took = ThreadTime::Now().wall - start.wall;
     Loop::Wait(after);
     Beat();
     if (longest_.wall > kAim)
@@ -48,31 +48,22 @@ class PauseMeter {
   template <class... Arguments>
   void LeaveOut(std::function<void(Arguments...)>& handler) {
     handler = [this, inner = handler](Arguments... arguments) {
-      const Times start = Now();
+      const ThreadTime start = ThreadTime::Now();
       inner(arguments...);
-      last_ = {last_.wall + Now().wall - start.wall, last_.cpu + Now().cpu - start.cpu};
+      last_ = ThreadTime::Now() - (start - last_);
     };
   }
 
  private:
   static constexpr double kAim = 100;
-  struct Times {  // milliseconds
-    double wall = 0, cpu = 0;
-  };
-  static Times Now() {
-    timespec cpu{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &cpu);
-    return {std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count(),
-            static_cast<double>(cpu.tv_sec) * 1e3 + static_cast<double>(cpu.tv_nsec) / 1e6};
-  }
   void Beat() {
-    const Times now = Now();
-    if (now.wall - last_.wall > longest_.wall) longest_ = {now.wall - last_.wall, now.cpu - last_.cpu};
+    const ThreadTime now = ThreadTime::Now();
+    if (now.wall - last_.wall > longest_.wall) longest_ = now - last_;
     last_ = now;
   }
 
   benchmark::State& state_;
-  Times last_, longest_;
+  ThreadTime last_, longest_;
   double worst_ = 0;
   Loop::Timer timer_{5, [this] { Beat(); }};
 };
@@ -108,7 +99,8 @@ struct Desk : WholeProgram {
 
     Start();
     if (trades == kReceived) market.Push(LargeHost().DayUntil(kStart));
-    for (const int screen : {10800, 11000, 11101, 11102}) main->NewChild(kHomeChild, screen, {sample::kBlueChip, "", {}});
+    for (const int screen : {10800, 11000, 11101, 11102})
+      main->NewChild(kHomeChild, screen, {sample::kBlueChip, "", {}});
     Run(MainCommand::TileVertically);
     main->NewChild(kHomeChild, kHomeScreen)->Record.GroupID = TolStkGrpMgr::kAllStocks;
     hosts->BeginDay(LargeHost(), kStart);
@@ -154,6 +146,8 @@ void EveryScreen(benchmark::State& state) {
       step("exporting the stocks of", [&] { home::ExportStocks({*child, child->Menu}); });
       step("exporting", [&] { home::ExportReport({*child, child->Menu}); });
     }
+  desk.Step(
+      "deleting all their results", [&] { desk.Run(MainCommand::ClearTemporaryData); }, 2000);
 }
 
 void MainMenu(benchmark::State& state) {
@@ -168,11 +162,15 @@ void MainMenu(benchmark::State& state) {
     }
 }
 
+void WaitForUpkeep() {
+  while (Upkeep::Running()) Loop::Wait(10);
+}
+
 void Maintenance(benchmark::State& state) {
   Desk desk(state);
   desk.Run(MainCommand::EditData);
   for (auto _ : state) {
-    desk.Step("rechecking", [&] { maintenance::RecheckAll(desk.Child()); });
+    desk.Step("rechecking", [&] { maintenance::RecheckAll(desk.Child()), WaitForUpkeep(); });
     for (const auto what : {Gateway::Listing::RemoveWarrants, Gateway::Listing::Restore})
       desk.Step("changing the listings", [&] { maintenance::ChangeListings(desk.Child(), what, ""); });
     ui::ModalDriver = [](ui::Form& form) {
@@ -180,16 +178,28 @@ void Maintenance(benchmark::State& state) {
       for (int row = 0; row < 6; ++row) form.Get<ui::StringGrid>("g0").Set(1, row, "15");
       form.SetResult(ui::kOk);
     };
-    desk.Step("cutting", [&] { maintenance::SetSaveDays(desk.Child()); });
+    desk.Step("cutting", [&] { maintenance::SetSaveDays(desk.Child()), WaitForUpkeep(); });
     if (Gateway::GetSaveDay().stock != 15) state.SkipWithError("nothing was cut");
-    desk.Step("clearing by hand", [&] { desk.main->Connection()["miClearMkt"].Click(); }, 2000);
   }
+}
+
+int BlueChipTicks() { return Gateway::GetTickList(TickKind::Stock, sample::kBlueChip, -1, 1).total; }
+
+void ClearByHand(benchmark::State& state) {
+  Desk desk(state);
+  const int before = BlueChipTicks();
+  for (auto _ : state)
+    desk.Step(
+        "clearing by hand", [&] { desk.main->Connection()["miClearMkt"].Click(); }, 500);
+  if (BlueChipTicks() >= before) state.SkipWithError("the market was not cleared");
 }
 
 void Backfill(benchmark::State& state) {
   Desk desk(state, Desk::kMissed);
-  for (auto _ : state) desk.Step("backfill", [&] { desk.main->Connection().SetIsActive(true); }, 30'000);
-  state.counters["blue_chip_ticks"] = Gateway::GetTickList(TickKind::Stock, sample::kBlueChip, -1, 1).total;
+  for (auto _ : state)
+    desk.Step(
+        "backfill", [&] { desk.main->Connection().SetIsActive(true); }, 30'000);
+  state.counters["blue_chip_ticks"] = BlueChipTicks();
 }
 
 // The kernel's timer looks at the time, and reads previous days, every ten seconds.
@@ -197,9 +207,11 @@ void CloseAndNextMorning(benchmark::State& state) {
   Desk desk(state);
   const TrDateW today = KOVA().TradingDate();
   for (auto _ : state) {
-    desk.Step("saving at the close", [&] { desk.OnlyTellTheTime(LargeHost().Moment(At(13, 50))); }, 13'000);
+    desk.Step(
+        "saving at the close", [&] { desk.OnlyTellTheTime(LargeHost().Moment(At(13, 50))); }, 13'000);
     const DateTime morning = LargeHost().Moment(At(8, 25) + 10) + std::chrono::days(1);
-    desk.Step("the morning clear", [&] { desk.OnlyTellTheTime(morning); }, 13'000);
+    desk.Step(
+        "the morning clear", [&] { desk.OnlyTellTheTime(morning); }, 13'000);
   }
   if (KOVA().TradingDate() == today) state.SkipWithError("the market was not cleared");
 }
@@ -217,6 +229,7 @@ void Once(benchmark::internal::Benchmark* run) { run->Unit(benchmark::kMilliseco
 BENCHMARK(EveryScreen)->Name("Pauses/EveryScreen")->Apply(Once);
 BENCHMARK(MainMenu)->Name("Pauses/MainMenu")->Apply(Once);
 BENCHMARK(Maintenance)->Name("Pauses/Maintenance")->Apply(Once);
+BENCHMARK(ClearByHand)->Name("Pauses/ClearByHand")->Apply(Once);
 BENCHMARK(Backfill)->Name("Pauses/Backfill")->Apply(Once);
 BENCHMARK(CloseAndNextMorning)->Name("Pauses/CloseAndNextMorning")->Apply(Once);
 BENCHMARK(EndOfTheProgram)->Name("Pauses/EndOfTheProgram")->Apply(Once);
