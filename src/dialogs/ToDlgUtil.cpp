@@ -64,7 +64,7 @@ bool ToDlgUtil::AskNumber(ui::Form* owner, const NumberQuestion& question, std::
   form["lblHint"].SetVisible(!question.hint.empty());
   keypad.SetVisible(question.keypad);
   form.Fit();
-  form["Edit1"].SelectAll();
+  if (!question.typed_on) form["Edit1"].SelectAll();
   if (form.ShowModal() != ui::kOk || Trim(form["Edit1"].Text()).empty()) return false;
   text = Trim(form["Edit1"].Text());
   return true;
@@ -72,7 +72,9 @@ bool ToDlgUtil::AskNumber(ui::Form* owner, const NumberQuestion& question, std::
 
 bool ToDlgUtil::InputNumber(ui::Form* owner, std::string& token, const std::string& start_text) {
   std::string text = start_text;
-  if (!AskNumber(owner, {"輸入數值", "數值"}, text) || text.find_first_of("[],;") != std::string::npos) return false;
+  if (!AskNumber(owner, {.caption = "輸入數值", .prompt = "數值", .typed_on = true}, text) ||
+      text.find_first_of("[],;") != std::string::npos)
+    return false;
   token = TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {text});
   return true;
 }

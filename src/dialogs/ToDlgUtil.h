@@ -31,10 +31,11 @@ bool ChangeName(ui::Form* owner, const std::string& caption, const std::string& 
 struct NumberQuestion {
   std::string caption, prompt, hint = {};
   bool keypad = true;
+  bool typed_on = false;  // what the user types follows the given text instead of replacing it
 };
 bool AskNumber(ui::Form* owner, const NumberQuestion& question, std::string& text);  // as typed; false also for none
 // The number token of the formula language, with the text as typed. False also for an empty text, and for one that
-// would become part of the formula around it.
+// would become part of the formula around it. The start text may be the digit whose key opened the dialog.
 bool InputNumber(ui::Form* owner, std::string& token, const std::string& start_text = {});
 // These two open at the mouse. A text that is no whole number leaves its value as it was.
 bool AdjustResolution(ui::Form* owner, const std::string& caption, const std::string& label, int& width, int& height);

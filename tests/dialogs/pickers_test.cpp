@@ -37,6 +37,16 @@ TEST(Questions, NumberInputGivesATokenOnlyForWhatCannotChangeTheFormula) {
   }
 }
 
+TEST(Questions, NumberInputKeepsTheDigitThatOpenedIt) {
+  const Answers answers({{"TfrmDlgInputNumber", [](ui::Form& form) {
+                            ui::Type(form, "00");
+                            ui::Press(form, ui::kEnter);
+                          }}});
+  std::string token;
+  EXPECT_TRUE(ToDlgUtil::InputNumber(nullptr, token, "1"));
+  EXPECT_EQ(token, "[978961,-1,X,100]");
+}
+
 TEST(Questions, AreAnsweredByKeyboardAlone) {
   const auto keys = [](const char* name, std::vector<int> pressed, std::string typed = {}) -> Answers::Step {
     return {name, [=](ui::Form& form) {
