@@ -2,7 +2,7 @@
 #include "feed/kernel/KernelState.h"
 #include "feed/queries/arguments.h"
 #include "foundation/files/Files.h"
-#include "foundation/files/TGxPATH.h"
+#include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/utility_files.h"
 
 namespace {
@@ -44,7 +44,7 @@ TArrayOfString StockIds(KernelState& kernel) {
 
 TArrayOfString ExRightsIds() {
   Bytes file;
-  Files::Load(Files::Combine(TGxPATH::ProgramFolder(), "DIVRIGHT.STK"), file);
+  Files::Load(TGxDirMgr::AppFilePath("DIVRIGHT.STK"), file);
   TArrayOfString ids;
   for (const auto& id : RecordsIn<FixedText<6>>(file)) ids.push_back(id.str());
   return ids;
