@@ -200,7 +200,7 @@ void TfrmMain::RunCommand(MainCommand command) {
 
     case Resolution:
       if (int width = bounds.Width(), height = bounds.Height();
-          ToDlgUtil::AdjustResolution(owner, "解析度調整", "", width, height))
+          ToDlgUtil::AdjustResolution(owner, "解析度調整", "主視窗大小", width, height))
         SetBounds(ui::Rect::Box(bounds.left, bounds.top, std::min(width, 32000), std::min(height, 32000)));
       return;
     case MultiScreen:

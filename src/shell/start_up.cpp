@@ -180,7 +180,7 @@ void TfrmMain::ShowSplash(const std::string& picture, ui::Size size) {
   const std::string file = Files::Native(TGxDirMgr::MainFilePath("IMAGE\\" + picture));
   if (!Files::Exists(file)) return TellAndLog(file + " 不存在");
   splash_ = std::make_unique<TfrmSplash>(Visible() ? this : nullptr);
-  splash_->SetImage(file, size.width, size.height);
+  splash_->SetImage(file, ui::Scaled(size.width), ui::Scaled(size.height));
   splash_->Show();
   splash_->Repaint();
 }

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLibraryInfo>
+#include <QLocale>
 #include <QProxyStyle>
 #include <QScreen>
 #include <QTimer>
@@ -168,7 +169,8 @@ Application::Application(int& argc, char** argv, const std::string& title) {
   if (const QScreen* screen = QGuiApplication::primaryScreen())
     standard_font.height = std::clamp(qRound(16 * screen->logicalDotsPerInchY() / 96), 16, 64);
   QApplication::setFont(QtFont(standard_font));
-  auto* const texts = new QTranslator(application);  // of the desktop's own dialogs
+  QLocale::setDefault({QLocale::Chinese, QLocale::Taiwan});  // of the dates in the calendar and in lists of files
+  auto* const texts = new QTranslator(application);          // of the desktop's own dialogs
   if (texts->load("qtbase_zh_TW", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
     QCoreApplication::installTranslator(texts);
   terminated = false;

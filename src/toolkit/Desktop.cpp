@@ -59,6 +59,8 @@ std::optional<std::string> AskFile(Form* above, const FileQuestion& question) {
   QFileDialog dialog(WindowOf(above));
   dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+  dialog.setViewMode(QFileDialog::List);  // Qt's details are cut off, and partly English
+  dialog.resize(Scaled(720), Scaled(460));
   dialog.setDirectory(ToQt(Files::Native(question.folder)));
   if (const QStringList filters = Filters(question.filter); !filters.empty()) {
     const auto choose = [&dialog](const QString& filter) {  // a name without an ending gets that of the filter

@@ -34,6 +34,9 @@ Form* FormOf(Component* component) {
   return nullptr;
 }
 
+// Room for the title bar and the border, whose sizes the window manager tells only once it shows the window.
+QMargins DesktopFrame() { return {Scaled(2), Scaled(36), Scaled(2), Scaled(6)}; }
+
 // What takes the focus when Tab comes to the control: itself, or the chosen one of its radio buttons. Null: nothing.
 QWidget* FirstFocusOf(const Control& control) {
   QWidget* const widget = control.Widget();
@@ -158,7 +161,8 @@ void Form::SetClientSize(int width, int height) {
 void Form::SetBounds(const Rect& bounds) {
   state_->placed = state_->sized = true;
   if (!Widget()->isWindow()) return Control::SetBounds(bounds);
-  const QRect screen = ScreenOf(*Widget());
+  const bool framed_dialog = Widget()->parentWidget() && state_->border != Border::None;
+  const QRect screen = ScreenOf(*Widget()) - (framed_dialog ? DesktopFrame() : QMargins());
   const bool fixed = state_->border == Border::Dialog;
   const int width = std::clamp(bounds.Width(), 1, screen.width()),
             height = std::clamp(bounds.Height(), 1, screen.height());
@@ -213,6 +217,13 @@ void Form::Open() {
   if (!state_->sized && !inside_->table.lines.empty()) Fit();
 }
 
+void Form::FocusFirst() {
+  std::vector<Control*> order = inside_->table.InOrder();
+  std::ranges::stable_partition(order, [](const Control* c) { return !c->inside_->button || c->inside_->result; });
+  for (const Control* control : order)
+    if (QWidget* const part = FirstFocusOf(*control)) return part->setFocus();
+}
+
 void Form::Show() {
   if (Visible()) return Widget()->activateWindow();
   state_->result = 0;
@@ -232,12 +243,7 @@ void Form::Show() {
   inside_->visible = true;
   Widget()->show();
   Widget()->activateWindow();
-  if (!Widget()->focusWidget())
-    for (Control* control : inside_->table.InOrder())
-      if (QWidget* const part = FirstFocusOf(*control)) {
-        part->setFocus();
-        break;
-      }
+  if (!Widget()->focusWidget()) FocusFirst();
   if (const auto call = OnActivate) call();
 }
 

@@ -4,7 +4,8 @@
 // Enter presses the focused button, else the first kOk button; Esc the first kCancel button; both only when no handler
 // used the key. A dialog fills itself in its constructor or in OnOpen: OnActivate would throw away what the user typed
 // before opening a dialog above. No form is larger than the screen or outside it. It stays above its owner. Bounds do
-// not count the frame of the desktop's window manager.
+// not count the frame of the desktop's window manager, but a dialog leaves room for it. The focus begins on the first
+// control that is no button for a side errand, so that Enter confirms.
 #include <functional>
 #include <memory>
 #include <string>
@@ -56,6 +57,7 @@ class Form : public Control {  // Text is the caption
  private:
   friend struct Gate;
   void Open();
+  void FocusFirst();
   bool PressButtonFor(int key, Control& focused);
   struct State;
   std::unique_ptr<State> state_;

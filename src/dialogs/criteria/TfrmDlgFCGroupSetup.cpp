@@ -7,7 +7,6 @@
 #include "dialogs/help.h"
 #include "foundation/text/Text.h"
 #include "screening/ToCriGrpMgr.h"
-#include "toolkit/services/TGxSCR.h"
 
 using Dialog = TfrmDlgFCGroupSetup;
 
@@ -127,8 +126,7 @@ Dialog::TfrmDlgFCGroupSetup(ui::Form* owner, TradeLines trade_lines, Page page)
   BuildMenus();
   SetBorder(ui::Border::Sizeable);
   const ui::Rect around = owner ? owner->Bounds() : ui::Rect{};
-  SetClientSize(std::min(std::max(ui::Scaled(940), around.Width() / 5 * 4), TGxSCR::ScreenWidth()),
-                std::min(std::max(ui::Scaled(560), around.Height() / 5 * 4), TGxSCR::ScreenHeight()));
+  SetClientSize(std::max(ui::Scaled(940), around.Width() / 5 * 4), std::max(ui::Scaled(560), around.Height() / 5 * 4));
 
   groups_.SetRowHeight(ui::Scaled(24));
   groups_.SetPopup(&group_menu_);

@@ -8,7 +8,6 @@
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/Text.h"
 #include "screening/ToCriGrpMgr.h"
-#include "toolkit/services/TGxSCR.h"
 
 namespace {
 
@@ -38,7 +37,7 @@ TfrmDlgSearchDisplayFieldSetup::TfrmDlgSearchDisplayFieldSetup(ui::Form* owner, 
           ui::Button("bbHelp", "說明", [this] { ToAsgUtils::ShowHelp(this, "FIELD"); }),
           ui::Button("bbOK", "完成", ui::kOk), ui::Button("bbCancel", "取消", ui::kCancel)}});
   SetBorder(ui::Border::Sizeable);
-  SetClientSize(std::min(ui::Scaled(1010), TGxSCR::ScreenWidth()), std::min(ui::Scaled(650), TGxSCR::ScreenHeight()));
+  SetClientSize(ui::Scaled(1010), ui::Scaled(650));
 
   grid_.SetSize(kFirstFieldColumn + kFieldsPerSet, ContentRow(kSets));
   grid_.SetFixed(kFirstFieldColumn, 1);

@@ -9,7 +9,6 @@
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "foundation/text/Text.h"
 #include "screening/ToCriGrpMgr.h"
-#include "toolkit/services/TGxSCR.h"
 
 namespace {
 
@@ -42,7 +41,7 @@ class TfrmDlgWarnCriteria : public ui::Form {
             ui::Button("bbCancel", "取消", ui::kCancel)}});
     (*this)["cbxIsEnabled"].SetValue(warnings.IsWarnOn());
     SetBorder(ui::Border::Sizeable);
-    SetClientSize(std::min(ui::Scaled(960), TGxSCR::ScreenWidth()), ui::Scaled(420));
+    SetClientSize(ui::Scaled(960), ui::Scaled(420));
 
     const TolStkGrpMgr& groups = KOVA().Groups();
     for (int i = 0; i < groups.GetCount(); ++i)

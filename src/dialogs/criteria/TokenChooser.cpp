@@ -46,7 +46,7 @@ void TokenChooser::BuildAround(ui::Rows below) {
   below.insert(below.begin(), {Buttons(), {ui::Pages("pcTokens", std::move(pages))}});
   Build(std::move(below));
   SetBorder(ui::Border::Sizeable);
-  SetClientSize(std::min(ui::Scaled(1023), TGxSCR::ScreenWidth()), std::min(ui::Scaled(690), TGxSCR::ScreenHeight()));
+  SetClientSize(ui::Scaled(1023), ui::Scaled(690));
   ShowCategory(1);
 }
 

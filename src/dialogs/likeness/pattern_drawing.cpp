@@ -87,9 +87,9 @@ WorldMap PatternForm::Map() const {
 }
 
 std::optional<PatternForm::Handle> PatternForm::HandleAt(ui::Point p) const {
-  constexpr int kReach = 3;
+  const int reach = ui::Scaled(3);
   for (const Handle& handle : Handles(Map()))
-    if (std::abs(handle.at.x - p.x) <= kReach && std::abs(handle.at.y - p.y) <= kReach) return handle;
+    if (std::abs(handle.at.x - p.x) <= reach && std::abs(handle.at.y - p.y) <= reach) return handle;
   return std::nullopt;
 }
 
@@ -101,9 +101,10 @@ void PatternForm::Draw() {
   canvas.pen = {ui::kGray, 1, ui::PenStyle::Dot};
   canvas.Line(map.XToPixel(column_), 0, map.XToPixel(column_), canvas.Height());
   DrawPattern(canvas, map);
+  const int half = ui::Scaled(2);
   for (const Handle& handle : Handles(map)) {
     canvas.brush = {handle.colour};
-    canvas.FillRect(ui::Rect::Box(handle.at.x - 2, handle.at.y - 2, 5, 5));
+    canvas.FillRect(ui::Rect::Box(handle.at.x - half, handle.at.y - half, 2 * half + 1, 2 * half + 1));
   }
 }
 

@@ -32,10 +32,8 @@ PrintScreenForm::PrintScreenForm(ui::Form* owner, int brightness) : Form(owner, 
   TArrayOfString steps;
   for (int step = 0; step < 16; ++step) steps.push_back(std::to_string(step));
   const auto enable = [this] { EnableByChoice(); };
-  Build({{ui::RadioGroup("rgBackColor", "底色", {"白底彩色", "黑底彩色", "單色列印", "白底彩色2"}, enable)
-              .Width(240)
-              .Height(140),
-          ui::RadioGroup("rgOutput", "輸出", {"轉到BMP", "轉到JPG", "從印表機印出"}, enable).Width(240).Height(140)},
+  Build({{ui::RadioGroup("rgBackColor", "底色", {"白底彩色", "黑底彩色", "單色列印", "白底彩色2"}, enable).Height(150),
+          ui::RadioGroup("rgOutput", "輸出", {"轉到BMP", "轉到JPG", "從印表機印出"}, enable).Height(150)},
          {ui::Label("", "亮度: "), ui::Label("", "紅 "), ui::ComboBox(kBrightnessBoxes[0], steps), ui::Label("", "綠"),
           ui::ComboBox(kBrightnessBoxes[1], steps), ui::Label("", "藍"), ui::ComboBox(kBrightnessBoxes[2], steps)},
          FileRow(kBitmap, "BMP"),

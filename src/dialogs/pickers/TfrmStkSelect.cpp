@@ -72,7 +72,7 @@ bool TfrmStkSelect::Execute(ui::Form* owner, const std::string& caption, std::st
               {form.Field(id)},
               {form.list, ui::Panel("pnlSide", {{ui::CheckBox("CheckBox1", "搜尋股票名稱", switch_search)},
                                                 {ui::Button("BitBtn1", "選類股", by_category).Width(120)},
-                                                {ui::Item(keypad).Width(120).Height(160)}})},
+                                                {ui::Item(keypad).Width(120).Height(158)}})},
               form.Buttons()});
   form["CheckBox1"].SetValue(search_names);
   form["Edit1"].SetFont({"細明體", ui::Scaled(20)});

@@ -10,10 +10,13 @@
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
+#include "toolkit/Items.h"
 
 namespace {
 
-constexpr int kFiveMinutes = 3, kMargin = 3, kBarPixels = 4;
+constexpr int kFiveMinutes = 3, kMargin = 3;
+
+int BarPixels() { return ui::Scaled(4); }
 
 struct Bar {
   TrDateW day;
@@ -25,13 +28,13 @@ class ThreeDayChart {
  public:
   ThreeDayChart(std::vector<Bar> bars, int day_bars);
   ui::Size Size() const {
-    const int width = (day_bars_ * 264 + 374) / 20;
+    const int width = (day_bars_ * 66 * BarPixels() + ui::Scaled(374)) / 20;
     return {width, width * 3 / 4};
   }
   void Draw(ui::Canvas& canvas) const;
 
  private:
-  int X(std::size_t bar) const { return kMargin + 3 * kBarPixels * day_bars_ - 5 - kBarPixels * static_cast<int>(bar); }
+  int X(std::size_t bar) const { return kMargin + BarPixels() * (3 * day_bars_ - 1 - static_cast<int>(bar)) - 1; }
   void DrawPrices(ui::Canvas& canvas, const ui::Rect& pane) const;
   void DrawVolumes(ui::Canvas& canvas, const ui::Rect& pane) const;
 
@@ -42,17 +45,18 @@ class ThreeDayChart {
 
 // A dotted line across the pane, and its value on the scale beside it.
 void DrawLevel(ui::Canvas& canvas, const ui::Rect& pane, int y, const std::string& text) {
-  constexpr int kHalfHeight = 9;
+  const int half_height = ui::Scaled(9);
   canvas.pen = {ui::kGray, 1, ui::PenStyle::Dot};
   canvas.Line(pane.left, y, pane.right, y);
-  canvas.font.height = 2 * kHalfHeight;
-  const ui::Rect box{pane.right + 2, y - kHalfHeight, canvas.Width() - kMargin, y + kHalfHeight};
+  canvas.font.height = 2 * half_height;
+  const ui::Rect box{pane.right + 2, y - half_height, canvas.Width() - kMargin, y + half_height};
   TGxDRAW::DrawTextRectFull(canvas, SetTextRectInfo(box, text, ui::kWhite, kPopupBack, 1), true);
 }
 
 void DrawBody(ui::Canvas& canvas, int x, int y1, int y2, ui::Color colour) {
   canvas.brush = {colour};
-  canvas.FillRect({x - 1, std::min(y1, y2), x + 2, std::max(y1, y2) + 1});
+  const int side = (BarPixels() - 2) / 2;
+  canvas.FillRect({x - side, std::min(y1, y2), x + side + 1, std::max(y1, y2) + 1});
 }
 
 ThreeDayChart::ThreeDayChart(std::vector<Bar> bars, int day_bars) : bars_(std::move(bars)), day_bars_(day_bars) {
@@ -86,7 +90,8 @@ void ThreeDayChart::DrawPrices(ui::Canvas& canvas, const ui::Rect& pane) const {
   for (std::size_t i = 0; i < bars_.size() && X(i) > pane.left; ++i) {
     const Bar& bar = bars_[i];
     canvas.pen = {ui::kGray};
-    if (i + 1 < bars_.size() && bars_[i + 1].day != bar.day) canvas.Line(X(i) - 2, pane.top, X(i) - 2, pane.bottom);
+    if (const int left = X(i) - BarPixels() / 2; i + 1 < bars_.size() && bars_[i + 1].day != bar.day)
+      canvas.Line(left, pane.top, left, pane.bottom);
     if (!bar.HasPrices()) continue;
     canvas.pen = {ui::kWhite};
     canvas.Line(X(i), map.YToPixel(bar.low), X(i), map.YToPixel(bar.high) - 1);

@@ -30,13 +30,13 @@ void TfrmSplash::SetStatusText(const std::string& text, ui::Color color) {
 bool TfrmSplash::IsTimeUp() const { return Clock::Ticks() >= end_; }
 
 void TfrmSplash::Draw() {
-  constexpr int kMargin = 20, kTextHeight = 24;
+  const int margin = ui::Scaled(20), text_height = ui::Scaled(24);
   ui::Canvas& canvas = face_.canvas;
   const ui::Rect all = face_.ClientRect();
   canvas.brush = {ui::kBlack};
   canvas.FillRect(all);
   if (picture_.Width() > 0) canvas.Draw(all, picture_);
   canvas.brush.style = ui::BrushStyle::Clear;
-  canvas.font = {"細明體", kTextHeight, status_color_};
-  canvas.Text({kMargin, all.bottom - kMargin - kTextHeight, all.right, all.bottom - kMargin}, status_);
+  canvas.font = {"細明體", text_height, status_color_};
+  canvas.Text({margin, all.bottom - margin - text_height, all.right, all.bottom - margin}, status_);
 }

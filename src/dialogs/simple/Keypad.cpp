@@ -16,7 +16,6 @@ Keypad::Keypad(ui::Form& form, Kind kind, std::string edit) : StringGrid(&form, 
   SetSize(columns, rows);
   SetFixed(0, 0);
   SetWidths(std::vector<int>(columns, 0));
-  SetRowHeight(side);
   SetNaturalSize({columns * (side + 1) + 2, rows * (side + 1) + 2});
   for (int i = 0; i < columns * rows; ++i) Set(i % columns, i / columns, keys[i]);
 
@@ -28,6 +27,7 @@ Keypad::Keypad(ui::Form& form, Kind kind, std::string edit) : StringGrid(&form, 
     look.h_align = 2;
     look.hint = key == kMinus ? "負號" : key == kBack ? "倒退" : key == kClear ? "清空" : "";
   };
+  OnResize = [this, rows] { SetRowHeight((ClientRect().Height() - 2) / rows - 1); };
   OnEnter = [this] { Invalidate(); };
   OnExit = [this] { Select({}); };
   OnMouseDown = [this](const ui::Mouse& m) { Press(CellAt({m.x, m.y})); };

@@ -104,9 +104,10 @@ class RadioGroupControl : public Control {
  public:
   RadioGroupControl(Component& owner, const std::string& name, const std::string& text, std::vector<std::string> items)
       : Control(&owner, name, new QGroupBox(ToQt(text))) {
-    inside_->native = true;
+    inside_->native = inside_->wide = true;
     inside_->clicks = false;
     auto* column = new QVBoxLayout(Widget());
+    column->setAlignment(Qt::AlignTop);
     column->setContentsMargins(Scaled(8), Scaled(2), Scaled(8), Scaled(4));
     column->setSpacing(Scaled(2));
     SetItems(std::move(items), -1);

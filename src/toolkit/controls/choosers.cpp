@@ -13,7 +13,6 @@ class CalendarControl : public Control {
  public:
   CalendarControl(Component& owner, const std::string& name) : Control(&owner, name, new QCalendarWidget) {
     inside_->native = true;
-    Calendar().setLocale(QLocale(QLocale::Chinese, QLocale::Taiwan));
     Calendar().setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
     const Civil today = Clock::Split(Clock::Now());
     SetValue((today.year * 100 + today.month) * 100 + today.day);

@@ -51,7 +51,7 @@ class GroupControl : public Control {
  public:
   GroupControl(Component& owner, const std::string& name, const std::string& text, const Rows& rows)
       : Control(&owner, name, new QGroupBox(ToQt(text))) {
-    inside_->table.title = text.empty() ? 0 : 20;
+    inside_->table.title = text.empty() ? 0 : 23;
     inside_->Build(owner, rows);
   }
   std::string Text() const override { return FromQt(Group().title()); }

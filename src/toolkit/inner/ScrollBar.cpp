@@ -13,6 +13,9 @@ ScrollBar::ScrollBar(Control& control, bool vertical, std::function<void()> move
     : bar_(new QScrollBar(vertical ? Qt::Vertical : Qt::Horizontal, control.Widget())) {
   bar_->hide();
   bar_->setCursor(Qt::ArrowCursor);
+  QPalette plain;  // not the list's colours: its white texts would make white arrows
+  for (const auto role : {QPalette::Window, QPalette::WindowText}) plain.setColor(role, plain.color(role));
+  bar_->setPalette(plain);
   QObject::connect(bar_, &QScrollBar::valueChanged, bar_,
                    [&control, moved = std::move(moved)] { Gate::Call(&control, moved); });
 }

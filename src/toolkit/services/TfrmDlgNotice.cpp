@@ -18,6 +18,16 @@ TfrmDlgNotice* Shown() {
   return notice && !notice->Freeing() ? notice : nullptr;
 }
 
+// A path has no blanks to break at, so a line that is too long is broken anywhere.
+std::string BrokenAt(int columns, const std::string& text) {
+  std::vector<std::string> lines;
+  for (std::string line : Split(text, "\n")) {
+    for (; Columns(line) > columns; line.erase(0, lines.back().size())) lines.push_back(CutColumns(line, columns));
+    lines.push_back(line);
+  }
+  return Join(lines, "\n");
+}
+
 }  // namespace
 
 TfrmDlgNotice::TfrmDlgNotice(ui::Form* owner, ui::Color text_color, ui::Color back_color, bool with_button)
@@ -41,9 +51,10 @@ int TfrmDlgNotice::MessageHeight() const {
 }
 
 void TfrmDlgNotice::SetMessage(const std::string& text) {
-  lblMsg_.SetText(Replace(Replace(text, "\r\n", "\n"), "\r", "\n"));
   ui::Canvas canvas;
   canvas.font = lblMsg_.GetFont();
+  const int columns = std::max(20, TGxSCR::ScreenWidth() * 9 / 10 / canvas.TextSize("0").width);
+  lblMsg_.SetText(BrokenAt(columns, Replace(Replace(text, "\r\n", "\n"), "\r", "\n")));
   int widest = 0;
   for (const std::string& line : Split(lblMsg_.Text(), "\n")) widest = std::max(widest, canvas.TextSize(line).width);
   const int width = std::max(ui::Scaled(411), widest + ui::Scaled(32)), height = MessageHeight();
