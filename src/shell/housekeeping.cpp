@@ -24,7 +24,7 @@ void TellOfDamagedFiles(ui::Form& owner) {
   for (std::string& name : names) name = Files::NameOf(name);
   if (names.size() > kMostNames) names.resize(kMostNames), names.push_back("...");
   ToDlgUtil::ShowNotice(&owner, "檔案損毀,部分內容無法讀取:\r\n" + Join(names, "\r\n") + "\r\n詳見 EXCEPT.ERR",
-                        ui::kRed);
+                        ui::kYellow);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "calc_manager/stored/history_names.h"
 
 #include <algorithm>
+#include <future>
 #include <set>
 
 #include "foundation/files/Files.h"
@@ -104,8 +105,11 @@ std::uint64_t ChangeStamp() {
   std::set<std::string_view> folders;
   for (const Place& place : kPlaces)
     if (place.layout != Place::kOneFile) folders.insert(place.folder);  // the single files lie in these too
+  std::vector<std::future<std::uint64_t>> parts;  // side by side: the user waits, and there are some 30,000 files
+  for (const std::string_view folder : folders)
+    parts.push_back(std::async(Files::ChangeStamp, Files::Combine(TGxPATH::Root(), folder)));
   std::uint64_t stamp = 0;
-  for (const std::string_view folder : folders) stamp += Files::ChangeStamp(Files::Combine(TGxPATH::Root(), folder));
+  for (auto& part : parts) stamp += part.get();
   return stamp;
 }
 

@@ -1,4 +1,5 @@
-// Trading days played fast over the hosts' lines, with a chart, a quote list, a trend, a board and a warning open.
+// Trading days played fast over the hosts' lines, with a chart, a quote list, a trend, a board and a warning open; the
+// line is cut each day, and on the last the program is killed.
 // LARGE_MARKET=1 plays them with 2,000 stocks and three million trades, and prints the memory after each.
 #include <gtest/gtest.h>
 
@@ -7,6 +8,7 @@
 #include <thread>
 
 #include "application/warnings/TolWarnStk.h"
+#include "foundation/files/utility_files.h"
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
 #include "shell/connection/TfrmDlgConnection.h"
@@ -68,6 +70,16 @@ void WarnAtTheLimit() {
   KOVA().Warnings->SetLines({line});
 }
 
+// A killed program leaves of the day what it had written by then.
+void CrashAndStartAgain(WholeProgram& program) {
+  ASSERT_TRUE(Files::Rename("KVREAL", "CRASHED"));
+  program.End();
+  TGxU::DeleteTree("KVREAL", true);
+  ASSERT_TRUE(Files::Rename("CRASHED", "KVREAL"));
+  program.Start();
+  program.main->Connection().SetIsActive(true);
+}
+
 }  // namespace
 
 TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
@@ -107,6 +119,8 @@ TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
     hosts.SetSpeed(100);
     play_until(At(10, 30));
     hosts.CutLine();
+    play_until(At(12, 0));
+    if (!large && &day == &days.back()) CrashAndStartAgain(program);
     play_until(At(13, 31));
     hosts.SetSpeed(1);
     int checks = 0;
