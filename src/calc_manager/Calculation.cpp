@@ -15,6 +15,16 @@ bool HasPlainArguments(const TrSocCode& token) {
          std::ranges::none_of(token.asPar, [](const std::string& text) { return text.starts_with('['); });
 }
 
+// The formula editor writes even a number as a token.
+bool TakesOnlyNumbers(const TrSocCode& token) {
+  return std::ranges::all_of(token.asPar,
+                             [](const std::string& text) {
+                               const TarSocCode argument = TGxSOC::ParseCodeList(text);
+                               return argument.size() == 1 && argument[0].iFAT == TGxSOC::kNumber;
+                             }) &&
+         !token.asPar.empty();
+}
+
 // What a code makes of its first parameter, if it is a field that an evaluation has as it is.
 std::optional<OwnParameter> ParameterOfField(int code) {
   if (IsLevelCode(code)) return OwnParameter::kWindow;
@@ -66,9 +76,10 @@ Calculation::Calculation(std::string_view given, int period, std::string_view id
     DropUnsetArguments(token);
     ApplyDefaults(token);
   }
-  one_token_ = tokens.size() == 1 && HasPlainArguments(tokens[0]);
+  const bool plain = tokens.size() == 1 && HasPlainArguments(tokens[0]);
+  one_token_ = plain || (tokens.size() == 1 && TakesOnlyNumbers(tokens[0]));
   // Past the compiler, which words some fields for the server in a way that drops their window.
-  if (one_token_ && ParameterOfField(tokens[0].iFAT) && tokens[0].sSecuID == "X" &&
+  if (plain && ParameterOfField(tokens[0].iFAT) && tokens[0].sSecuID == "X" &&
       (tokens[0].iPeriod < 0 || tokens[0].iPeriod == period)) {
     field_ = tokens[0].iFAT;
     for (const std::string& argument : tokens[0].asPar) parameters_.push_back(TGxU::TextToFloat(argument, kNoValue));

@@ -122,6 +122,7 @@ TEST_F(Calculations, ReadsTokensAsTheirSendersMeanThem) {
     EXPECT_FALSE(HasValue(Value(none))) << none;
   EXPECT_FALSE(HasValue(Value(Tokens("4102 < #5"), kBond))) << "without data nothing is a hit";
   EXPECT_FALSE(HasValue(Value(Token(45090), kBlueChip, {100, 100}))) << "a ratio without its part is not 0";
+  EXPECT_FALSE(HasValue(Value(Tokens("290(#5)"), kFewBars))) << "three bars have not lost 100 % in five";
   EXPECT_EQ(Log(), "");
 }
 
