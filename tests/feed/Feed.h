@@ -41,10 +41,11 @@ struct TestOwner : FeedOwner {
   std::optional<TrSTKDATA> GetPreviousDay(const std::string& id, TrDateW before) override {
     if (id != "2330") return {};
     TrSTKDATA day{};
-    day.Date = static_cast<TrDateW>(before - 1);
+    day.Date = static_cast<TrDateW>(before - 1 - days_behind);
     day.Close = 99, day.Volume = 40;
     return day;
   }
+  TrDateW GetPrevTradeDate() override { return newest_stored; }
   float GetCapital(const std::string&) override { return 200; }
   TArraysOfSingle GetWeightIndexVolumes() override { return {TArrayOfSingle(54, 10)}; }
   TArrayOfString GetStkInfoIds() override { return {"2317", "2330", "5483"}; }
@@ -59,6 +60,8 @@ struct TestOwner : FeedOwner {
     if (on_rebuilt) on_rebuilt();
   }
   std::function<void()> on_rebuilt;  // under the lock that packets wait for
+  int days_behind = 0;
+  TrDateW newest_stored = 0;
   bool raw_data = false, fail_clear = false;
   TArrayOfString refreshed;
 };

@@ -84,6 +84,14 @@ TEST_F(Feed, TimePackets) {
   EXPECT_EQ(kernel->GetClearDate(), kJuly17 + 1) << "a wrong date does not outlive a restart";
 }
 
+TEST_F(Feed, YesterdayIsReadAgainWhenItIsDownloadedDuringTheDay) {
+  owner.days_behind = 1;
+  EXPECT_EQ(Secu("2330").GetPreStkData().Date, kJuly17 - 2);
+  owner.days_behind = 0, owner.newest_stored = kJuly17 - 1;
+  for (int second = 0; second < 10; ++second) Clock::Advance(1000);
+  EXPECT_EQ(Secu("2330").GetPreStkData().Date, kJuly17 - 1);
+}
+
 TEST_F(Feed, FilesThatSwitchOnTrials) {
   Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5)});
   Events();

@@ -125,6 +125,24 @@ void KernelState::WriteKeepResult() {
   if (!lines.empty()) TGxDEBUG::WriteToResult("EXCEPT.ERR", lines);
 }
 
+namespace {
+
+// The history may have been behind when the day began, and is downloaded now. Its files come one by one, so a security
+// that is still behind is read again each time.
+void ForgetOvertakenDays(SecurityLists& lists, TrDateW newest_stored, TrDateW today) {
+  if (newest_stored >= today) return;
+  const auto forget = [&](auto& security) {
+    security.Restore([&](auto& quote) {
+      if (quote.PreStkData.Date < newest_stored) quote.PreStkData = {};
+    });
+  };
+  lists.stocks.ForEach(forget);
+  lists.futures.ForEach(forget);
+  lists.indices.ForEach(forget);
+}
+
+}  // namespace
+
 // After a market clear, so that the first trades of the day need no files.
 void KernelState::Do_Read_PreStkData() {
   constexpr int kStocksPerPass = 100, kMilliseconds = 1000;
@@ -145,6 +163,7 @@ void KernelState::doOnTimer_RsndReqStkList() {
       return RecreateRealStk();
     WriteKeepResult();
     if (++seconds_run % kSecondsPerPass != 0 || context.during_clear) return;
+    ForgetOvertakenDays(lists, context.owner.GetPrevTradeDate(), context.record.ClearDate);
     Do_Read_PreStkData();
     const TrClockTime now = TimeOfDay();
     option_parameters.Save();  // ticks reach their files during the day, and mean little without their decimals
