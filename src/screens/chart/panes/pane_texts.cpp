@@ -48,7 +48,10 @@ void DrawRefusal(ToPict& pane, std::string_view text, float size) {
 }
 
 void DrawScaleLabels(ToPict& scale, const ToPict& chart, const TrDispInfo& record, bool log, float cursor_price) {
-  const int width = scale.canvas.Width(), height = scale.canvas.Height(), font = RoundToInteger(width / 3.5);
+  const int width = scale.canvas.Width(), height = scale.canvas.Height();
+  // In a low pane it shrinks, so that every line of the grid keeps its label.
+  const int room = std::max(TGxDRAW::kReadableFont, ToInteger(height / (record.GridCount + 1.5)));
+  const int font = std::min(RoundToInteger(width / 3.5), room);
   const int line = Measured(scale, "9", font).height;
   int bottom = height - 1;
   if (HasValue(cursor_price)) {
