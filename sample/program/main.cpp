@@ -13,6 +13,7 @@
 #include "sample/program/pictures.h"
 #include "toolkit/Application.h"
 #include "toolkit/Desktop.h"
+#include "toolkit/Items.h"
 
 namespace {
 
@@ -39,7 +40,8 @@ void WriteFirstLayout(const std::string& folder) {
   Output out(folder);
   if (out.Has(kLayout)) return;
   const ui::Size screen = ui::desktop.Screen();
-  const int width = screen.width - 4, height = screen.height - 50, split = width / 2;  // less title and menu
+  const int width = screen.width - 4, height = screen.height - ui::Scaled(50),
+            split = width / 2;  // less title and menu
   const std::string chart_layout = WriteChartLayouts(out);
   const auto child = [&](int number, int screen_number, int left, int right, const char* list) {
     return Format("CHILD%d=1,%d,%d,0,%d,%d,%d,%s,,%s,,8,0,%s,0,0,0,1,1,1,1,1,0,0,%d,%d,0,0,-1,1\n", number,

@@ -82,8 +82,10 @@ void MainForm::Inner::ShowButtons() {
         {QStyle::SP_TitleBarCloseButton, QStyle::SC_TitleBarCloseButton}};
     for (const auto& [icon, action] : kButtons) {
       auto* const button = new QToolButton(buttons);
-      button->setIcon(button->style()->standardIcon(icon));
-      button->setIconSize({Scaled(16), Scaled(16)});
+      const QSize size(Scaled(16), Scaled(16));  // the style has its icons in one size only
+      button->setIcon(
+          button->style()->standardIcon(icon).pixmap(size).scaled(size, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+      button->setIconSize(size);
       button->setAutoRaise(true);
       button->setFocusPolicy(Qt::NoFocus);
       button->setFixedSize(Scaled(24), Scaled(20));

@@ -29,15 +29,16 @@ void SetFontFor(ui::Font& font, const std::string& name, std::string_view text) 
   if (font.style & ui::kItalic) ShrinkBy1(font.height);
 }
 
-// Lime triangles of 7 pixels at the side where the text does not begin: 1 down, 2 twice down, 3 up, 4 twice up.
-// Of the room that the text leaves, some stays between them and the next cell.
+// Lime triangles at the side where the text does not begin: 1 down, 2 twice down, 3 up, 4 twice up. They are 7 pixels
+// wide, or more in a high box. Of the room that the text leaves, some stays between them and the next cell.
 void DrawMarkOfText(ui::Canvas& canvas, const ui::Rect& r, int mark, bool left, int room) {
   canvas.pen = {ui::kLime};
   canvas.brush = {ui::kLime};
-  const int gap = std::clamp((room - 7) / 2, 0, 5);
-  const int x = left ? r.left + gap : r.right - 7 - gap, q = (r.bottom - r.top) / 4;
+  const int half = std::max(3, std::min(r.Height() / 6, room / 2 - 1)), width = 2 * half + 1;
+  const int gap = std::clamp((room - width) / 2, 0, 5);
+  const int x = left ? r.left + gap : r.right - width - gap, q = (r.bottom - r.top) / 4;
   const auto triangle = [&](int base, int tip) {
-    const ui::Point corners[] = {{x, base}, {x + 6, base}, {x + 3, tip}};
+    const ui::Point corners[] = {{x, base}, {x + 2 * half, base}, {x + half, tip}};
     canvas.Polygon(corners);
   };
   const int top = r.top, middle = r.top + 2 * q;
