@@ -42,7 +42,7 @@ std::string BuiltInChartStyle(int type) {
   }
   if (IsInFamily(type, GT_DOT)) return variant == 0 ? "1,0" : colours + ",2,0";
   if (IsInFamily(type, GT_KLINE)) {
-    const std::string candle = std::string(kRising) + ",$FFFFFF,0,0";
+    const std::string candle = Format("%s,$FFFFFF,0,0", kRising);
     return variant == 0 ? candle : candle + Field(1) + Field(2) + Field(3) + Field(4);
   }
   if (IsInFamily(type, GT_OHLC)) return "$C0C0C0,$00FF00" + Field(2) + Field(3) + Field(4);
