@@ -55,7 +55,10 @@ void Idle(benchmark::State& state) {
     ui::Form waiting(main);  // its loop sleeps as the program's own does, and can be left without ending it
     const Loop::Timer end(kMilliseconds, [&] { waiting.Close(); });
     const std::clock_t start = std::clock();
+    const std::int64_t began = Clock::Ticks();
     waiting.ShowModal();
+    if (Clock::Ticks() - began < kMilliseconds / 2)
+      state.SkipWithError("it has to run before any that ends the program");
     state.counters["%_of_a_core"] = 1e5 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / kMilliseconds;
   }
   main->Free();

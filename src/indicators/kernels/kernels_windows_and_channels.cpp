@@ -1,7 +1,9 @@
 // Kernels of averages, of the channels around them, and of the window functions of formulas.
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
+#include <cstdint>
 
 #include "foundation/Guard.h"
 #include "indicators/kernels/batch_cache.h"
@@ -27,11 +29,21 @@ void MeanDistances(const double* x, const double* mean, int n, double* result) {
   for (int j = 0; j < kTogether; ++j) result[j] = sums[j] / n;
 }
 
-// As std::nearbyint, which is a call for each bar on processors without an instruction for it. From 2^52 on a double
-// has no fraction, so the addition rounds.
-double Nearest(double v) {
-  const double size = std::fabs(v), shift = size < 0x1p52 ? 0x1p52 : 0;
-  return std::copysign(size + shift - shift, v);
+// To four decimals, halves to even; a missing value stays. Without a branch, so that it can become vector code.
+float ToFourDecimals(float v) {
+  constexpr double kNoFractions = 0x1p52;  // from here on a double has none, so the addition rounds
+  const double scaled = v * 10000.0;
+  const auto rounded =
+      static_cast<float>(std::copysign(std::fabs(scaled) + kNoFractions - kNoFractions, scaled) / 10000);
+  return std::bit_cast<float>(std::bit_cast<std::uint32_t>(rounded) | (HasValue(v) ? 0 : ~0u));
+}
+
+void RoundToFourDecimals(Series& x) {
+  constexpr std::size_t kAtOnce = 4;  // only a loop of a known length is made into vector code
+  std::size_t i = 0;
+  for (; i + kAtOnce <= x.size(); i += kAtOnce)
+    for (std::size_t j = 0; j < kAtOnce; ++j) x[i + j] = ToFourDecimals(x[i + j]);
+  for (; i < x.size(); ++i) x[i] = ToFourDecimals(x[i]);
 }
 
 struct Channel {
@@ -76,7 +88,7 @@ Series CalcMA(const Call& c) {
   Series result = MovingAverage(c.in[0], n);
   if (result.empty()) return {};
   TrimSeriesWindow(result, c.in[0], true, c.warm, n);
-  for (float& v : result) v = HasValue(v) ? static_cast<float>(Nearest(v * 10000.0) / 10000) : kNoValue;
+  RoundToFourDecimals(result);
   return result;
 }
 
