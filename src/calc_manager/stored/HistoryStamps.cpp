@@ -26,7 +26,7 @@ std::uint64_t HistoryStamps::Of(const std::string& id) {
 
 std::uint64_t HistoryStamps::OfAll() {
   constexpr std::int64_t kPause = 1000;
-  const std::lock_guard lock(mutex_);
+  const std::lock_guard lock(all_mutex_);
   if (all_seen_at_ && std::abs(Clock::Ticks() - *all_seen_at_) < kPause) return of_all_;
   std::uint64_t stamp = history::ChangeStamp();
   for (const int list : {SystemLists::kCapitals, SystemLists::kNames})

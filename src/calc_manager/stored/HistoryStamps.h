@@ -20,8 +20,9 @@ class HistoryStamps {
 
  private:
   const std::function<void(const std::string&)> forget_;
-  std::mutex mutex_;  // guards all below
+  std::mutex mutex_;  // guards watches_
   std::map<std::string, std::vector<FileWatch>> watches_;
+  std::mutex all_mutex_;  // guards the two below; it is held long, while all files are looked at
   std::uint64_t of_all_ = 0;
   std::optional<std::int64_t> all_seen_at_;
 };

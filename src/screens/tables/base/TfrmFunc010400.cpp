@@ -1,8 +1,10 @@
 #include "screens/tables/base/TfrmFunc010400.h"
 
 #include <algorithm>
+#include <future>
 
 #include "application/TolStkGrpMgr.h"
+#include "foundation/threads/Loop.h"
 #include "foundation/values/TGxCRC.h"
 #include "records/service/operations.h"
 #include "screens/base/Screen.h"
@@ -91,9 +93,28 @@ std::string TfrmFunc010400::GetFuncDataFileName(const TrFuncParam& given) {
   return GetCriteriaDataFileName(par, Gateway::GetWeightIndexID());
 }
 
+namespace {
+// It takes a look at every history file: on a large market too long for the window to stand still.
+std::uint64_t AwaitMarketStamp(TfrmFunc& screen) {
+  constexpr int kUnnoticed = 20;  // milliseconds
+  IFiles* const service = KOVA().Service();
+  if (!service) return 0;
+  auto stamp = std::async(std::launch::async, [service] { return razo::MarketStamp(*service).value_or(0); });
+  std::optional<TfrmFunc::LongWork> work;
+  const std::int64_t began = Clock::Ticks();
+  while (stamp.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready) {
+    if (Clock::Ticks() - began < kUnnoticed) continue;
+    if (!work) work.emplace(screen);
+    Loop::Pump();
+  }
+  return stamp.get();
+}
+}  // namespace
+
 void TfrmFunc010400::DoFuncDataFile_Open() {
+  Result = nullptr;
   // The downloader adds days and corrects old ones while the program runs.
-  const std::uint64_t history = KOVA().Service() ? razo::MarketStamp(*KOVA().Service()).value_or(0) : 0;
+  const std::uint64_t history = AwaitMarketStamp(*this);
   if (std::exchange(history_stamp_, history) != history) {
     KOVA().ClearCachedSeries(0, 0);
     KOVA().RefreshIndexInfo();
