@@ -220,6 +220,7 @@ void Control::Inside::Show() {
 }
 
 void Control::Inside::Arrange() {
+  if (needs_changed) needs_changed();
   if (Control* const parent = self.Parent(); parent && !widget->isWindow()) {
     parent->inside_->table.Place(parent->ClientRect());
     if (parent->inside_->table.Holds(&self)) parent->inside_->Arrange();

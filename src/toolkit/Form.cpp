@@ -71,6 +71,13 @@ Form::Form(Component* owner, std::string name, const std::string& caption, Rows 
       state_(std::make_unique<State>()) {
   inside_->visible = false;
   inside_->container = new QWidget(Widget());
+  inside_->needs_changed = [this] {  // a fitted dialog grows with the name that a label gets while it is open
+    if (!Visible() || state_->sized || state_->border != Border::Dialog || !Widget()->isWindow()) return;
+    const int width = inside_->table.Needed().width;
+    if (width <= ClientRect().Width()) return;
+    SetClientSize(width, ClientRect().Height());
+    state_->sized = false;
+  };
   SetText(caption);
   SetBorder(Border::Dialog);
   if (!rows.empty()) Build(std::move(rows));
@@ -242,6 +249,7 @@ void Form::Show() {
   }
   inside_->visible = true;
   Widget()->show();
+  Widget()->setAttribute(Qt::WA_KeyboardFocusChange);  // which button Enter presses is seen before the first Tab too
   Widget()->activateWindow();
   if (!Widget()->focusWidget()) FocusFirst();
   if (const auto call = OnActivate) call();

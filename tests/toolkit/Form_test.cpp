@@ -456,6 +456,19 @@ TEST(Form, ALeadingRadioGroupHasTheFirstFocus) {
   EXPECT_EQ(form["radio"].Value(), 0);
 }
 
+TEST(Form, EnterConfirmsThoughAnotherButtonComesFirst) {
+  Form form(nullptr, "form", "", {{Button("choose", "選擇")}, {Button("ok", "確定", kOk)}});
+  const Answers answers({{"form", [](Form& shown) { Press(shown, kEnter); }}});
+  EXPECT_EQ(form.ShowModal(), kOk);
+}
+
+TEST(Form, GrowsWithALabelWhileItIsOpen) {
+  Form form(nullptr, "form", "", {{Button("choose", "群組"), Label("name", "自選")}});
+  form.Show();
+  form["name"].SetText("名稱很長很長很長很長很長很長的群組");
+  EXPECT_LE(form["name"].Bounds().right, form.ClientRect().right);
+}
+
 TEST(Form, ItsPopUpOpensOverItsPanes) {
   Form form(nullptr, "form");
   DrawingControl layout(&form), pane(&layout);

@@ -34,7 +34,8 @@ struct Control::Inside : QObject {  // watches the widget's events
   std::function<Size()> natural;  // the size that it needs; without one the widget's hint
   std::function<void()> sized;    // before Resize
   std::function<void()> shown;
-  std::function<void()> paint;  // what Invalidate has put off
+  std::function<void()> needs_changed;  // of a window: its rows need another size
+  std::function<void()> paint;          // what Invalidate has put off
 
   std::optional<ui::Color> back;
   std::optional<ui::Font> font;
