@@ -1,8 +1,10 @@
 // kova_sample FOLDER PROGRAM [SWITCH...]: writes today's sample market into the folder and runs the program there, with
 // the hosts for as long as it lives.
 #include <QDir>
+#include <QGuiApplication>
 #include <QLockFile>
 #include <QProcess>
+#include <QScreen>
 #include <cstdio>
 
 #include "foundation/files/Files.h"
@@ -12,7 +14,6 @@
 #include "sample/program/Hosts.h"
 #include "sample/program/pictures.h"
 #include "toolkit/Application.h"
-#include "toolkit/Desktop.h"
 #include "toolkit/Items.h"
 
 namespace {
@@ -39,9 +40,9 @@ void WriteFirstLayout(const std::string& folder) {
   constexpr int kChart = 10800, kQuotes = 11000;
   Output out(folder);
   if (out.Has(kLayout)) return;
-  const ui::Size screen = ui::desktop.Screen();
-  const int width = screen.width - 4, height = screen.height - ui::Scaled(50),
-            split = width / 2;  // less title and menu
+  const QSize screen = QGuiApplication::primaryScreen()->availableSize();  // without the desktop's bars
+  const int title_and_menu = ui::Scaled(50);
+  const int width = screen.width() - 4, height = screen.height() - title_and_menu, split = width / 2;
   const std::string chart_layout = WriteChartLayouts(out);
   const auto child = [&](int number, int screen_number, int left, int right, const char* list) {
     return Format("CHILD%d=1,%d,%d,0,%d,%d,%d,%s,,%s,,8,0,%s,0,0,0,1,1,1,1,1,0,0,%d,%d,0,0,-1,1\n", number,
