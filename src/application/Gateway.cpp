@@ -321,12 +321,12 @@ void CHECK_USERID(std::string_view account_id, std::string_view account_no) {
   settings.account_no = account_no;
 }
 
-std::string BarDateTimeText(std::string_view id, int period, PackedDateTime bar) {
-  if (period >= -1 && period <= 2) return TGxUnionDate::FormatDate(DateWordOf(bar), GetDayDateFormat());
+std::string BarDateTimeText(std::string_view id, int period, PackedDateTime bar, std::optional<int> date_style) {
   const int step = TGxPRD::MinutesPerStep(period);
-  if (step == 0) return {};
-  return TGxUnionDate::FormatDate(DateWordOf(bar), GetMinuteDateFormat()) + ' ' +
-         IndexToTimeText(step, id, 0, TGxDTU::TimeWordOf(bar));
+  if (step == 0 && period != -1 && !TGxPRD::IsDayWeekMonth(period)) return {};
+  const std::string day =
+      TGxUnionDate::FormatDate(DateWordOf(bar), date_style.value_or(step ? GetMinuteDateFormat() : GetDayDateFormat()));
+  return step ? day + ' ' + IndexToTimeText(step, id, 0, TGxDTU::TimeWordOf(bar)) : day;
 }
 
 std::string DateRangeText(PackedDateTime first, PackedDateTime last) {

@@ -109,7 +109,8 @@ constexpr int GetDayDateFormat() { return 0; }
 constexpr int GetMinuteDateFormat() { return 97; }
 constexpr int GetRangeDateFormat() { return 13; }
 constexpr int GetDateFormat83() { return 14; }
-std::string BarDateTimeText(std::string_view id, int period, PackedDateTime bar);
+// The day, and of a minute bar its time. Without a style, minute bars have no year.
+std::string BarDateTimeText(std::string_view id, int period, PackedDateTime bar, std::optional<int> date_style = {});
 std::string DateRangeText(PackedDateTime first, PackedDateTime last);
 // The time `index` steps of that many minutes after the security's opening; mode 1 "0930", else "09:30".
 std::string IndexToTimeText(int step, std::string_view id, int mode, int index);

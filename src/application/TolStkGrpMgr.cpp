@@ -4,6 +4,7 @@
 #include "application/tables/ReferenceTables.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
+#include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/TGxSLU.h"
@@ -36,6 +37,10 @@ constexpr std::string_view kSystemGroupNames[TolStkGrpMgr::kSystemGroups] = {
     "外國指數",       "認購權證",     "認售權證",     "公 司 債", "公司債",   "受益憑證", "存託憑證"};
 
 std::string ListFile() { return TGxDirMgr::GroupFilePath("GROUPLIST.TXT"); }
+
+std::string MemberFile(std::string_view id) {
+  return TGxDirMgr::GroupFilePath('U' + (id.empty() ? "DEFAULT" : AsFileName(id)) + ".TXT");
+}
 
 TArrayOfString CodesIn(const StringList& lines) {
   TArrayOfString codes;
@@ -133,9 +138,12 @@ std::string TolStkGrpMgr::GetGroupNameByID(std::string_view id) const {
   return index < 0 ? "" : GetGroupName(index);
 }
 
-std::string TolStkGrpMgr::GetGroupFileName(int index) const {
-  const std::string id = GetGroupID(index);
-  return TGxDirMgr::GroupFilePath('U' + (id.empty() ? "DEFAULT" : AsFileName(id)) + ".TXT");
+std::string TolStkGrpMgr::GetGroupFileName(int index) const { return MemberFile(GetGroupID(index)); }
+
+std::string TolStkGrpMgr::FreeGroupID() const {
+  for (int number = 0;; ++number)
+    if (std::string id = Format("%5.5d", number); FindGroupIndex(id) < 0 && !TGxlFileMgr::FileExists(MemberFile(id)))
+      return id;
 }
 
 int TolStkGrpMgr::FindGroupIndex(std::string_view id) const {

@@ -6,6 +6,7 @@
 #include "dialogs/simple/Keypad.h"
 #include "dialogs/simple/questions.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/utility_text.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "toolkit/Desktop.h"
 #include "toolkit/services/TGxSCR.h"
@@ -22,12 +23,7 @@ bool ConfirmedAtMouse(ui::Form& form, const ui::Form* owner) {
   return form.ShowModal() == ui::kOk;
 }
 
-std::string ShortestText(float value) {
-  std::string text = FixedDecimals(value, 4);
-  text.erase(text.find_last_not_of('0') + 1);
-  if (text.ends_with('.')) text.pop_back();
-  return text;
-}
+std::string ShortestText(float value) { return TGxU::TrimTrailingZeros(FixedDecimals(value, 4)); }
 
 }  // namespace
 
@@ -39,10 +35,18 @@ void ToDlgUtil::ReportSaved(ui::Form* owner, bool saved, const std::string& done
 }
 
 void ToDlgUtil::ReportFailedSave(ui::Form* owner, const std::string& file) {
-  ShowNotice(owner, "存檔失敗: " + file, ui::kRed);
+  const std::string text = "存檔失敗: " + file;
+  if (IsNoticeShown())
+    ui::ShowMessage(text);
+  else
+    ShowNotice(owner, text, ui::kRed);
 }
 
 bool ToDlgUtil::Confirm(ui::Form* owner, const std::string& question) { return TfrmDlgYesNo::Execute(owner, question); }
+
+bool ToDlgUtil::ConfirmOverwrite(ui::Form* owner, const std::string& what) {
+  return TfrmDlgYesNo::Execute(owner, what + "\r\n已存在,是否覆蓋?", TfrmDlgYesNo::Focus::Yes, "是", "否");
+}
 
 bool ToDlgUtil::ChangeName(ui::Form* owner, const std::string& caption, const std::string& prompt, std::string& name) {
   ui::Form form(owner, "TfrmDlgChangeName", caption,

@@ -19,13 +19,29 @@ inline void ShowProgressMessage(const std::string& text, int milliseconds, ui::F
 }
 inline void CloseProgressMessage() { CloseNotice(); }
 inline bool IsProgressMessageShown() { return IsNoticeShown(); }
+// The same to the end of a block, however that ends. A notice that was there before stays.
+class ProgressMessage {
+ public:
+  explicit ProgressMessage(const std::string& text, ui::Form* owner = nullptr) : own_(!IsNoticeShown()) {
+    ShowTimedNotice(text, 0, owner);
+  }
+  ~ProgressMessage() {
+    if (own_) CloseNotice();
+  }
+  ProgressMessage(const ProgressMessage&) = delete;
+  ProgressMessage& operator=(const ProgressMessage&) = delete;
+
+ private:
+  const bool own_;
+};
 inline void CheckDiskSpace(int gigabytes) { WarnLowDiskSpace(gigabytes); }
 
 // After writing a file that the user asked for: a box with `done` and its name, or the red notice that it failed.
 void ReportSaved(ui::Form* owner, bool saved, const std::string& done, const std::string& file);
-void ReportFailedSave(ui::Form* owner, const std::string& file);
+void ReportFailedSave(ui::Form* owner, const std::string& file);  // in a box while another notice is shown
 
 bool Confirm(ui::Form* owner, const std::string& question);  // "確定", which has the focus, or "取消"
+bool ConfirmOverwrite(ui::Form* owner, const std::string& what);
 // ";" comes back as "_". The name may come back empty.
 bool ChangeName(ui::Form* owner, const std::string& caption, const std::string& prompt, std::string& name);
 struct NumberQuestion {

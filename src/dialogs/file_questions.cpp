@@ -9,7 +9,7 @@ std::string ExportFolder() { return Files::Native(TGxDirMgr::MainFilePath("KOVAF
 std::string PictureFolder() { return Files::Native(TGxDirMgr::MainFilePath("KOVAFILE\\GRAPH")); }
 
 std::optional<std::string> AskFile(ui::Form* owner, const ui::FileQuestion& question) {
-  if (!Files::MakeFolder(question.folder) && question.save) return std::nullopt;
+  Files::MakeFolder(question.folder);  // where that fails, the user chooses another
   const auto file = ui::desktop.AskFile(owner, question);
   return file && (question.save || Files::Exists(*file)) ? file : std::nullopt;
 }

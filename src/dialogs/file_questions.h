@@ -8,7 +8,7 @@
 std::string ExportFolder();   // of watch lists, layouts and criteria that are handed on
 std::string PictureFolder();  // of pictures and reports
 
-// The folder is made first. None: that failed, the user cancelled, or the file to read does not exist.
+// The folder is made first. None: the user cancelled, or the file to read does not exist.
 std::optional<std::string> AskFile(ui::Form* owner, const ui::FileQuestion& question);
 std::string FilterOf(const std::string& extension);  // of ".TXT"
 

@@ -4,6 +4,7 @@
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
+#include "application/warnings/TolWarnStk.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/popups/TfrmSplash.h"
 #include "foundation/Guard.h"
@@ -155,6 +156,7 @@ void TfrmMain::Receive(const ui::Message& message) {
     case kGroupMembersChanged:
       if (w < 0) return;
       ToKOVA::DeleteTempFiles(Format("G%6.6d", w));
+      if (kova_->Warnings) kova_->Warnings->FollowWatchLists();
       break;
     case kReloadData:
     case kReloadDataNow:

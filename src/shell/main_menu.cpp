@@ -333,10 +333,9 @@ void TfrmMain::DeleteAllBufferFiles() {
 
 void TfrmMain::ClearTemporaryData() {
   if (!ToDlgUtil::Confirm(&DialogOwner(), "清除暫存資料?")) return;
-  ToDlgUtil::ShowProgressMessage("暫存資料刪除中\r\n請稍候", 0, this);
+  const ToDlgUtil::ProgressMessage notice("暫存資料刪除中\r\n請稍候", this);
   DeleteAllBufferFiles();
   RetireTemporaryFiles();
-  ToDlgUtil::CloseProgressMessage();
 }
 
 void TfrmMain::RestoreBackup(const std::string& date) {

@@ -104,6 +104,14 @@ TEST(ConditionTrial, AveragesOnlyOverClosesThatExist) {
   EXPECT_EQ(rises.percent[2], 0);
 }
 
+TEST(LikenessTrial, CountsOnlyReturnsWithBothCloses) {
+  const RisesAfterHits trial = TryLikeness({90, 80, 90, kNoValue, 90, 90}, {110, 0, 100, 75, 50, 0}, 80, {1, 2, 9});
+  EXPECT_EQ(trial.hits, 4);
+  EXPECT_NEAR(trial.percent[0], 50, 1e-9) << "a later close of 0 is no fall by 100 %";
+  EXPECT_NEAR(trial.percent[1], 55, 1e-9);
+  EXPECT_EQ(trial.percent[2], 0);
+}
+
 TEST(TrialBars, ComparesDatesNotTheirTexts) {
   const TrialBars days({Day(101, 3, 1), Day(100, 1, 3), kNoValue, Day(99, 1, 4), Day(98, 12, 31)}, 0, 540);
   EXPECT_EQ(days.Texts().at(static_cast<std::size_t>(days.DefaultStart())), "99-01-04");

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "application/TolStkGrpMgr.h"
 #include "application/warnings/TolWarnStk.h"
 #include "application/warnings/price_alert.h"
 #include "foundation/files/TGxDirMgr.h"
@@ -116,6 +117,21 @@ TEST_F(LiveWarnings, WhatHoldsAlreadyIsFoundWithoutAnotherTrade) {
   KOVA().settings.USER_GLOBAL_ID += "2";
   warnings.ClearAllHits();
   EXPECT_TRUE(RunUntilTold(2)) << "also under a new global id";
+}
+
+TEST_F(LiveWarnings, AStockThatJoinsTheWatchListIsWatched) {
+  market_.PlayUntil(At(9, 30));
+  TolStkGrpMgr& groups = KOVA().Groups();
+  ASSERT_TRUE(groups.SaveGroup(0, {sample::kBlueChip}));
+  WarnLine of_list = Watch("6 > #0", "");
+  of_list.SetWatchList(groups.GetGroupID(0));
+  TolWarnStk& warnings = Start({of_list, Watch("6 > #0", sample::kBlueChip)});
+  ASSERT_TRUE(RunUntilTold(2));
+  ASSERT_TRUE(groups.SaveGroup(0, {sample::kListedStock}));
+  warnings.FollowWatchLists();
+  ASSERT_TRUE(RunUntilTold(3));
+  EXPECT_EQ(told_[2].now, TArrayOfString{sample::kListedStock});
+  EXPECT_EQ(warnings.Items()[2].Hits, TArrayOfString{sample::kBlueChip}) << "the other one goes on";
 }
 
 TEST_F(LiveWarnings, PeriodicOnesCheckEverySlotAndAgainAfterTheMarketClear) {

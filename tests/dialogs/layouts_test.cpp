@@ -66,9 +66,11 @@ class Layouts : public DialogTest {
 
   static TAOfDisplayParamRec Import(const StringList& package, bool overwrite = false) {
     const LayoutList list = LayoutList::OfChart(kScreen);
+    const int free = list.FreeNumber();
+    EXPECT_FALSE(Files::Exists(list.FilePath({free, 0, ""}))) << "a layout that the list has lost would go";
     const auto entry = LayoutImport(package).Store(list, [&](const std::string&) { return overwrite; });
-    EXPECT_EQ(entry, (SavedLayout{0, 1, "分享", true}));
-    return ToParamMgr::ReadAllRecords(list.FilePath({}));
+    EXPECT_EQ(entry, (SavedLayout{free, 1, "分享", true}));
+    return ToParamMgr::ReadAllRecords(list.FilePath(entry.value()));
   }
 };
 
@@ -232,10 +234,11 @@ TEST_F(Layouts, AreExportedAndImportedThroughTheDialog) {
                          Yes(),
                          No()});
   EXPECT_FALSE(TfrmF8DisplayModeSelect::Execute(nullptr, kScreen, "GT007", {}).chosen);
-  EXPECT_EQ(asked.name, "匯出版面_1.SIN");
+  const std::string asked_name = asked.name;
+  EXPECT_EQ(asked_name, "匯出版面_1.SIN");
   for (const char* file : {"匯出版面.SIN", "匯出版面_1.SIN"}) {
     file_answer = market.folder.Path("KOVAFILE/USER/EXPORT/") + file;
-    TfrmF8DisplayModeSelect::Execute(nullptr, 10801, "GT000", {});
+    EXPECT_EQ(TfrmF8DisplayModeSelect::Execute(nullptr, 10801, "GT000", {}).criteria_imported, file == asked_name);
   }
   EXPECT_EQ(ListText("GT_LIST.010801"), "GT000=1,分享,1 ");
   EXPECT_EQ(Files::Size(TGxDirMgr::ParamsFilePath("GT000.010801")), 31155);

@@ -1,7 +1,6 @@
 #include "DialogTest.h"
 #include "dialogs/likeness/LevelGrid.h"
 #include "dialogs/likeness/TfrmDlgLikenessSetup.h"
-#include "dialogs/likeness/likeness_trial.h"
 #include "dialogs/likeness/pattern_drawing.h"
 #include "foundation/text/Text.h"
 #include "indicators/formulas/TGxSOC.h"
@@ -34,15 +33,6 @@ TEST(LevelGrid, NewDaysAreTheOldest) {
   EXPECT_EQ(ReshapePattern({1, 2, 3, 4}, 2, 3, 3, NewLevels::Staggered),
             (TArrayOfSingle{1, 2, 25, 3, 4, 24, 23, 23, 23}));
   EXPECT_EQ(ReshapePattern({1, 2, 3, 4}, 2, 2, 1, NewLevels::Middle), (TArrayOfSingle{1, 3}));
-}
-
-TEST(LikenessTrial, CountsOnlyReturnsWithBothCloses) {
-  const float _ = kNoValue;
-  const LikenessTrial trial = TryLikeness({90, 80, 90, _, 90, 90}, {110, _, 100, 75, 50, 0}, 80, {1, 2, 9});
-  EXPECT_EQ(trial.matches, 4);
-  EXPECT_NEAR(trial.rises[0], 50, 1e-9);
-  EXPECT_NEAR(trial.rises[1], 55, 1e-9);
-  EXPECT_EQ(trial.rises[2], 0);
 }
 
 TEST(PatternDrawing, TheMouseDrawsLinesAndMovesTheWholeBase) {

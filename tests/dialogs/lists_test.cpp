@@ -108,6 +108,26 @@ TEST_F(Lists, MembersStayWhileTheListOfGroupsCannotBeSavedOrRead) {
   EXPECT_EQ(LinesOf(second).Count(), 6);
 }
 
+TEST_F(Lists, ANewGroupLeavesTheMembersOfOneThatTheListHasLost) {
+  const std::string second = KOVA().Groups().GetGroupFileName(1);
+  KOVA().Groups().GroupList().Delete(1);
+  const Answers answers({{"TfrmDlgGroupSetup", [](ui::Form& form) { form["bbNew"].Click(); }},
+                         Pressing("TfrmDlgGroupSetup2", ui::kEscape),
+                         Naming("新的")});
+  ToDlgUtil::GroupSetup(nullptr, "00000", "自選");
+  EXPECT_EQ(LinesOf(second).Count(), 6);
+}
+
+TEST_F(Lists, AFailedSaveIsToldAlsoUnderAnotherNotice) {
+  const Answers answers({Message()});
+  {
+    const ToDlgUtil::ProgressMessage outer("外");
+    { const ToDlgUtil::ProgressMessage inner("內"); }
+    ToDlgUtil::ReportFailedSave(nullptr, "A.TXT");
+  }
+  EXPECT_FALSE(ToDlgUtil::IsProgressMessageShown());
+}
+
 TEST_F(Lists, MembersAreTickedDraggedAndRemoved) {
   TfrmDlgGroupSetup2 editor(nullptr, "自選", {"標題", "A_CODE_WITHOUT_A_NAME", "2330"}, "00000");
   std::string first;

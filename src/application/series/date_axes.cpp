@@ -82,16 +82,12 @@ std::optional<BarRange> ToKOVA::DateRangeToIndexRange(int field, int period, std
 
 DateChoices ToKOVA::GetDateAxisTexts(int field, int period, std::string_view id, int date_style) const {
   const TArrayOfSingle axis = GetSeriesRange(field, period, id).dates;
-  const int step = TGxPRD::MinutesPerStep(period), opening = OpeningMinute(IsFutSession(id));
+  if (TGxPRD::MinutesPerStep(period) > 0) date_style = Gateway::GetRangeDateFormat();
   DateChoices choices;
   for (auto date = axis.rbegin(); date != axis.rend(); ++date) {
     if (!HasValue(*date)) continue;
-    const PackedDateTime bar = AsDateTime(*date);
-    std::string text =
-        TGxUnionDate::FormatDate(TGxDTU::DateWordOf(bar), step ? Gateway::GetRangeDateFormat() : date_style);
-    if (step) text += ' ' + TGxUnionDate::MinutesToText(opening, TGxDTU::TimeWordOf(bar), step, 0);
     choices.dates.push_back(*date);
-    choices.texts.push_back(std::move(text));
+    choices.texts.push_back(Gateway::BarDateTimeText(id, period, AsDateTime(*date), date_style));
   }
   return choices;
 }

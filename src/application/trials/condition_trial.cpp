@@ -19,3 +19,9 @@ RisesAfterHits TryCondition(const TArrayOfSingle& condition, const TArrayOfSingl
   }
   return result;
 }
+
+RisesAfterHits TryLikeness(TArrayOfSingle likeness, const TArrayOfSingle& close, float threshold,
+                           const TArrayOfInteger& horizons) {
+  for (float& value : likeness) value = HasValue(value) && value > threshold;
+  return TryCondition(likeness, close, horizons);
+}

@@ -8,5 +8,9 @@ struct RisesAfterHits {
   int hits = 0;
   std::vector<double> percent;  // the mean rise for each horizon; 0 where no hit has a close so many bars later
 };
-RisesAfterHits TryCondition(const TArrayOfSingle& condition, const TArrayOfSingle& close,  // both newest first
+// The series are newest first. A condition holds where it is not 0, a pattern where its likeness is above the
+// threshold.
+RisesAfterHits TryCondition(const TArrayOfSingle& condition, const TArrayOfSingle& close,
                             const TArrayOfInteger& horizons);
+RisesAfterHits TryLikeness(TArrayOfSingle likeness, const TArrayOfSingle& close, float threshold,
+                           const TArrayOfInteger& horizons);

@@ -45,6 +45,11 @@ ToWarnStkItem TickerItem() {
               Format("999999;A;C;4;0;-1;X;瞬間量大於%d;[106505,-1,X][978956,-1,X,>>][978961,-1,X,%d]", volume, volume)};
 }
 
+TArrayOfString StocksOf(const WarnLine& line) {
+  const auto watch_list = line.WatchList();
+  return Sorted(watch_list ? KOVA().Groups().LoadGroupKnownOnly(*watch_list) : line.Stocks());
+}
+
 ToWarnStkItem UserItem(int number, const WarnLine& line) {
   ToWarnStkItem item{.Number = number, .Line = line};
   ToCriGrpMgr& criteria = KOVA().Criteria();
@@ -54,8 +59,7 @@ ToWarnStkItem UserItem(int number, const WarnLine& line) {
   item.Formula = criteria.GetCalcFormula(line.GroupId(), cri->GetSerialText()).lines.Text();
   item.Active = line.Active() && !item.Formula.empty();
   item.CalcPeriod = std::max(cri->Period, 0);
-  const auto watch_list = line.WatchList();
-  item.Stocks = Sorted(watch_list ? KOVA().Groups().LoadGroupKnownOnly(*watch_list) : line.Stocks());
+  item.Stocks = StocksOf(line);
   return item;
 }
 
@@ -98,6 +102,14 @@ void TolWarnStk::Rebuild(const std::vector<WarnLine>& lines) {
   for (const WarnLine& line : lines) items_.push_back(UserItem(next_number_++, line));
 }
 
+void TolWarnStk::FollowWatchLists() {
+  for (ToWarnStkItem& item : items_) {
+    if (!item.Active || StocksOf(item.Line) == item.Stocks) continue;
+    Unregister(item);
+    item = UserItem(next_number_++, item.Line);
+  }
+}
+
 std::vector<WarnLine> TolWarnStk::Lines() const {
   std::vector<WarnLine> lines;
   for (const ToWarnStkItem& item : items_)
@@ -138,7 +150,7 @@ void TolWarnStk::SetWarnOn(bool on) {
 }
 
 void TolWarnStk::UpdateTicker() {
-  if (items_[0].Registered) KOVA().OpenWarnStk("", 0, Key(items_[0]) + '|', {});
+  Unregister(items_[0]);
   items_[0] = TickerItem();
 }
 
@@ -188,6 +200,10 @@ void TolWarnStk::Register(ToWarnStkItem& item) {
   if (!item.Active || item.Registered || item.Line.PeriodCode() != 0) return;
   KOVA().OpenWarnStk(item.Formula, item.CalcPeriod, Key(item) + '|', item.Stocks);
   item.Registered = true;
+}
+
+void TolWarnStk::Unregister(const ToWarnStkItem& item) const {
+  if (item.Registered) KOVA().OpenWarnStk("", 0, Key(item) + '|', {});
 }
 
 // What holds already is found without waiting for the stock's next trade. The service tells of it by an event.

@@ -3,8 +3,9 @@
 // checked on every trade are registered with the data service, which tells of them by an event; periodic ones are
 // checked by a worker. For the graphical thread, while the application object exists.
 //
-// The main window calls Cycle once a second, FetchHits for each "#" event, ClearAllHits after the market clear and
-// LoadFromFile whenever criteria have changed; it hears of all hits through OnHits.
+// The main window calls Cycle once a second, FetchHits for each "#" event, ClearAllHits after the market clear,
+// LoadFromFile whenever criteria have changed and FollowWatchLists when the members of one have; it hears of all hits
+// through OnHits.
 #include <functional>
 #include <list>
 #include <memory>
@@ -55,6 +56,7 @@ class TolWarnStk {
   void ClearAllHits();
   void UnregisterAll();
   void LoadFromFile();
+  void FollowWatchLists();  // warnings whose stocks are others now start anew; the rest goes on
 
   bool IsWarnOn() const { return on_; }
   void SetWarnOn(bool on);  // the user's warnings; stores "IS_WARN_ON"
@@ -76,6 +78,7 @@ class TolWarnStk {
   ToWarnStkItem* Find(int number);
   std::string Key(const ToWarnStkItem& item) const;
   void Register(ToWarnStkItem& item);
+  void Unregister(const ToWarnStkItem& item) const;
   void Sweep(ToWarnStkItem& item);
   void StartPeriodicCheck(ToWarnStkItem& item);
   void StopChecks();

@@ -5,6 +5,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/utility_text.h"
 
 namespace {
 
@@ -43,9 +44,7 @@ std::string FillAlertTemplate(std::string_view text, std::string_view stock, dou
   while (!text.empty()) {
     std::size_t length = FormatLength(text);
     if (length > 0) {
-      std::string digits = Trim(Format(text.substr(0, length), number));
-      while (digits.find('.') != digits.npos && (digits.ends_with('0') || digits.ends_with('.'))) digits.pop_back();
-      result += digits;
+      result += TGxU::TrimTrailingZeros(Trim(Format(text.substr(0, length), number)));
     } else {
       length = text.starts_with("%s") ? 2 : 1;
       result += length == 2 ? stock : text.substr(0, 1);

@@ -5,13 +5,13 @@
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/criteria/TrialForm.h"
 #include "dialogs/criteria/trial_dialogs.h"
+#include "dialogs/file_questions.h"
 #include "dialogs/simple/TfrmDlgShowList.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/text/Text.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "screening/ToCriGrp.h"
-#include "toolkit/Desktop.h"
 
 namespace {
 
@@ -174,8 +174,7 @@ class ReturnTrialForm : public TrialForm {
     list.SetContent(Join(report_, "\r\n"));
     if (list.ShowModal() != ui::kOk) return;
     const std::string folder = Files::Native("KOVAFILE\\GRAPH");
-    Files::MakeFolder(folder);
-    if (const auto file = ui::desktop.AskFile(this, {true, folder, id_ + ".TXT", "TXT|*.TXT"}))
+    if (const auto file = AskFile(this, {true, folder, id_ + ".TXT", "TXT|*.TXT"}))
       ToDlgUtil::ReportSaved(this, TGxlFileMgr::SaveLines(report_, *file), "資料轉入 ", *file);
   }
 

@@ -5,6 +5,7 @@
 #include "dialogs/criteria/TfrmFormulaEdit.h"
 #include "dialogs/criteria/token_dialogs.h"
 #include "dialogs/help.h"
+#include "dialogs/simple/button_menu.h"
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/Text.h"
 #include "screening/ToCriGrpMgr.h"
@@ -18,16 +19,11 @@ int SetOfRow(int row) { return row < 1 ? -1 : (row - 1) / 2; }
 bool IsDecimalsRow(int row) { return row > 0 && row % 2 == 0; }
 
 constexpr ui::Color kEvenSetColor = 0xC1FAFD;
-constexpr ui::MenuRow kMenu[] = {{0, "設定欄位", 0, "bbSetField"},    {0, "指定欄位股票與週期", 0, "bbStockPeriod"},
-                                 {0, "刪除欄位", 0, "bbDeleteField"}, {0, "-"},
-                                 {0, "複製整組", 0, "bbCopySet"},     {0, "刪除整組", 0, "bbDeleteSet"}};
 
 }  // namespace
 
 TfrmDlgSearchDisplayFieldSetup::TfrmDlgSearchDisplayFieldSetup(ui::Form* owner, const TolDispField& fields)
-    : Form(owner, "TfrmDlgSearchDisplayFieldSetup", "設定顯示欄位"),
-      fields_(fields),
-      menu_(kMenu, [this](ui::MenuItem& item) { (*this)[item.Name()].Click(); }) {
+    : Form(owner, "TfrmDlgSearchDisplayFieldSetup", "設定顯示欄位"), fields_(fields) {
   Build({{grid_},
          {ui::Button("bbSetField", "設定欄位", [this] { SetField(); }),
           ui::Button("bbStockPeriod", "指定欄位股票與週期", [this] { SetStockAndPeriod(); }),
@@ -53,7 +49,9 @@ TfrmDlgSearchDisplayFieldSetup::TfrmDlgSearchDisplayFieldSetup(ui::Form* owner, 
     ShowSet(set);
   }
 
-  grid_.SetPopup(&menu_);
+  menu_ =
+      ButtonMenu(*this, {{"bbSetField"}, {"bbStockPeriod"}, {"bbDeleteField"}, {"-"}, {"bbCopySet"}, {"bbDeleteSet"}});
+  grid_.SetPopup(menu_.get());
   grid_.OnLook = [this](ui::Cell cell, ui::CellLook& look) { Look(cell, look); };
   grid_.OnSelect = [this](ui::Cell) { EnableCommands(); };
   grid_.OnCheck = [this](ui::Cell cell) { SelectFieldSet(SetOfRow(cell.row)); };
@@ -119,7 +117,6 @@ void TfrmDlgSearchDisplayFieldSetup::Look(ui::Cell cell, ui::CellLook& look) con
 void TfrmDlgSearchDisplayFieldSetup::EnableCommands() {
   for (const char* name : {"bbStockPeriod", "bbDeleteField"}) (*this)[name].SetEnabled(FieldAt(grid_.Current()));
   (*this)["bbCopySet"].SetEnabled(!fields_.GetFieldSet(CurrentSet()).empty());
-  for (const auto& item : menu_.items) item->enabled = item->Name().empty() || (*this)[item->Name()].Enabled();
 }
 
 void TfrmDlgSearchDisplayFieldSetup::SetField() {

@@ -34,6 +34,6 @@ class TfrmDlgSearchDisplayFieldSetup : public ui::Form {
   TolDispField fields_;
   std::set<int> changed_;
   int ticked_ = 0;
-  ui::MenuItem menu_;
+  std::unique_ptr<ui::MenuItem> menu_;
   ui::StringGrid grid_{this, "g0"};
 };

@@ -7,6 +7,7 @@
 #include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
 #include "dialogs/criteria/warning_dialogs.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
+#include "dialogs/simple/button_menu.h"
 #include "foundation/text/Text.h"
 #include "screening/ToCriGrpMgr.h"
 
@@ -14,11 +15,6 @@ namespace {
 
 enum { kActiveColumn, kScopeColumn, kGroupColumn, kNameColumn, kPeriodColumn, kTextColumn, kCheckColumn };
 enum { kEveryStock, kOneStock, kFirstWatchList };  // the entries of a scope
-constexpr ui::MenuRow kMenu[] = {{0, "加入", 0, "bbSelectCriteria"},
-                                 {0, "移除", 0, "bbSelectDisplayField"},
-                                 {0, "-"},
-                                 {0, "上移", 0, "btnUp"},
-                                 {0, "下移", 0, "btnDown"}};
 
 std::vector<std::string> CheckCaptions() {
   std::vector<std::string> captions = PeriodCaptions();
@@ -51,7 +47,8 @@ class TfrmDlgWarnCriteria : public ui::Form {
     grid_.SetWidths(
         {ui::Scaled(52), ui::Scaled(121), ui::Scaled(121), ui::Scaled(141), ui::Scaled(56), 0, ui::Scaled(90)});
     grid_.SetRowHeight(ui::Scaled(30));
-    grid_.SetPopup(&menu_);
+    menu_ = ButtonMenu(*this, {{"bbSelectCriteria"}, {"bbSelectDisplayField"}, {"-"}, {"btnUp"}, {"btnDown"}});
+    grid_.SetPopup(menu_.get());
     grid_.OnLook = [this](ui::Cell cell, ui::CellLook& look) {
       if (cell.row == 0 || cell.column == kPeriodColumn) look.h_align = 2;
       if (cell.row == grid_.Current().row) look.back = ui::kAqua;
@@ -161,7 +158,7 @@ class TfrmDlgWarnCriteria : public ui::Form {
 
   TArrayOfString watch_lists_;       // the ids of those that have members
   std::vector<ui::Control*> lists_;  // in the cells
-  ui::MenuItem menu_{kMenu, [this](ui::MenuItem& item) { (*this)[item.Name()].Click(); }};
+  std::unique_ptr<ui::MenuItem> menu_;
   ui::StringGrid grid_{this, "g0"};
 };
 
@@ -175,7 +172,7 @@ bool ExecuteWarnSetupDialog(ui::Form* owner, TolWarnStk& warnings, CriteriaChang
     if (warnings.SetLines(form.lines))
       warnings.DeleteUnusedAlerts();
     else
-      ToDlgUtil::ReportSaved(owner, false, "", "REALWARN.CRI");
+      ToDlgUtil::ReportFailedSave(owner, "REALWARN.CRI");
   }
   if (switched) warnings.SetWarnOn(on);
   changes = form.changes;

@@ -5,6 +5,7 @@
 #include "application/ToKOVA.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/criteria/token_dialogs.h"
+#include "dialogs/simple/button_menu.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
@@ -15,12 +16,6 @@
 namespace {
 
 constexpr int kItemsPerRow = 7, kLeastItemRows = 5;
-constexpr ui::MenuRow kItemMenu[] = {{0, "更換", 0, "bbReplaceItem"},
-                                     {0, "修改", 0, "bbModifyItem"},
-                                     {0, "插入", 0, "bbInsertItem"},
-                                     {0, "刪除", 0, "bbDeleteItem"},
-                                     {0, "-"},
-                                     {0, "指定股票與週期", 0, "bbStockPeriod"}};
 
 class TfrmFormulaEdit_Lite : public TokenChooser {
  public:
@@ -73,7 +68,6 @@ TfrmFormulaEdit::TfrmFormulaEdit(ui::Form* owner, const ToCri& cri, ToCriGrp& gr
     : TokenChooser(owner, "TfrmFormulaEdit", "設定搜尋條件(或輸入數字)", group),
       mode_(mode),
       cri_(cri),
-      item_menu_(kItemMenu, [this](ui::MenuItem& item) { (*this)[item.Name()].Click(); }),
       formula_(this, mode == Mode::Build ? "gNewCRI" : "gModifyCRI") {
   mode == Mode::Build ? StartBuilding() : StartModifying();
   OnCloseQuery = [this] { return CheckCanClose(); };
@@ -171,7 +165,13 @@ void TfrmFormulaEdit::StartModifying() {
   items_ = TGxSOC::SplitTokens(cri_.Formula);
   formula_.SetRowHeight(ui::Scaled(44));
   formula_.SetBackColor(ui::kSilver);
-  formula_.SetPopup(&item_menu_);
+  item_menu_ = ButtonMenu(*this, {{"bbReplaceItem"},
+                                  {"bbModifyItem"},
+                                  {"bbInsertItem", "插入"},
+                                  {"bbDeleteItem", "刪除"},
+                                  {"-"},
+                                  {"bbStockPeriod"}});
+  formula_.SetPopup(item_menu_.get());
   formula_.OnLook = [this](ui::Cell cell, ui::CellLook& look) {
     const bool item = cell.row * kItemsPerRow + cell.column < std::ssize(items_);
     look.back = cell == formula_.Current() ? ui::kAqua : item ? ui::kWindow : ui::kSilver;
@@ -180,7 +180,6 @@ void TfrmFormulaEdit::StartModifying() {
   formula_.OnSelect = [this](ui::Cell) {
     (*this)["bbModifyItem"].SetEnabled(EntryWithParameters());
     (*this)["bbStockPeriod"].SetEnabled(ItemAtCursor() && !ItemAtCursor()->empty());
-    for (const auto& item : item_menu_.items) item->enabled = item->Name().empty() || (*this)[item->Name()].Enabled();
   };
   formula_.OnCellDblClick = [this](ui::Cell) { ReplaceItem(); };
   ShowItems(0);

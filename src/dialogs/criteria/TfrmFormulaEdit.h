@@ -52,6 +52,6 @@ class TfrmFormulaEdit : public TokenChooser {
   TokenKind last_ = kNoToken;
   TArrayOfString items_;  // the tokens, while they are modified; an inserted one is empty
   ui::Control* period_ = nullptr;
-  ui::MenuItem item_menu_;
+  std::unique_ptr<ui::MenuItem> item_menu_;
   ui::StringGrid formula_;
 };

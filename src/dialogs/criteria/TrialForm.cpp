@@ -73,8 +73,6 @@ int TrialForm::Resolve(const char* list) {
 TArrayOfSingle TrialForm::ChosenBars() { return bars_.Range(Resolve("UDStart"), Resolve("UDEnd")); }
 
 TArraysOfSingle TrialForm::Calculate(const TArrayOfString& formulas, const TArrayOfSingle& bars) {
-  ToDlgUtil::ShowProgressMessage("計算中,請稍候", 0, this);
-  TArraysOfSingle series = KOVA().CalcFormulas(formulas, bars, Period(), id_, group_.Id());
-  ToDlgUtil::CloseProgressMessage();
-  return series;
+  const ToDlgUtil::ProgressMessage notice("計算中,請稍候", this);
+  return KOVA().CalcFormulas(formulas, bars, Period(), id_, group_.Id());
 }

@@ -104,6 +104,6 @@ std::vector<std::string> PeriodCaptionsOrAny() {
 
 bool SaveCriteria(ui::Form* owner) {
   const bool saved = KOVA().Criteria().SaveToFile();
-  if (!saved) ToDlgUtil::ReportSaved(owner, false, "", TGxDirMgr::CriteriaFilePath(""));
+  if (!saved) ToDlgUtil::ReportFailedSave(owner, TGxDirMgr::CriteriaFilePath(""));
   return saved;
 }

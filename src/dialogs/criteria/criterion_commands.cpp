@@ -20,7 +20,8 @@ bool Edit(ui::Form* owner, ToCri& cri, ToCriGrp& group, TfrmFormulaEdit::Mode mo
 }
 
 std::string WithoutTags(std::string text) {
-  for (std::size_t start; (start = text.find('<')) != text.npos;) text.erase(start, text.find('>', start) - start + 1);
+  for (std::size_t start, end; (start = text.find('<')) != text.npos && (end = text.find('>', start)) != text.npos;)
+    text.erase(start, end - start + 1);
   return text;
 }
 

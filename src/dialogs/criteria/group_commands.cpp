@@ -2,25 +2,17 @@
 #include "application/ToKOVA.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
+#include "dialogs/file_questions.h"
 #include "dialogs/first_free.h"
-#include "dialogs/simple/questions.h"
 #include "foundation/TGxU.h"
 #include "foundation/files/Files.h"
-#include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/text/Text.h"
 #include "screening/ToCriGrpMgr.h"
-#include "toolkit/Desktop.h"
 
 namespace {
 
 constexpr char kTextFiles[] = "TXT|*.TXT";
-
-std::string ExportFolder() {
-  const std::string folder = TGxDirMgr::UserFilePath("EXPORT");
-  Files::MakeFolder(folder);
-  return folder;
-}
 
 }  // namespace
 
@@ -64,23 +56,21 @@ void TfrmDlgFCGroupSetup::ExportGroup() {
   const std::string folder = ExportFolder(), stem = TGxU::ReplaceSetChars(group.Name(), " ,/;?|\\:*\"<>");
   const auto taken = [&](const std::string& name) { return Files::Exists(Files::Combine(folder, name)); };
   const std::string name = taken(stem + ".TXT") ? FirstFreeName(stem + '_', 0, taken, ".TXT") : stem + ".TXT";
-  const auto file = ui::desktop.AskFile(this, {true, folder, name, kTextFiles});
+  const auto file = AskFile(this, {true, folder, name, kTextFiles});
   if (!file) return;
   if (TGxlFileMgr::SaveToFile(KOVA().Criteria().ExportGroupText(group, group.Name()), *file))
     ToDlgUtil::ShowNotice(this, "匯出完成...");
   else
-    ToDlgUtil::ReportSaved(this, false, "", *file);
+    ToDlgUtil::ReportFailedSave(this, *file);
 }
 
 void TfrmDlgFCGroupSetup::ImportGroup() {
-  const auto file = ui::desktop.AskFile(this, {false, ExportFolder(), "", kTextFiles});
+  const auto file = AskFile(this, {false, ExportFolder(), "", kTextFiles});
   if (!file) return;
   StringList lines;
   TGxU::LoadLines(lines, *file);
-  const ToCriGrp* group = KOVA().Criteria().ImportGroupText(lines, [this](const std::string& name) {
-    return TfrmDlgYesNo::Execute(this, "條件公式:" + name + "\r\n已存在,是否覆蓋?", TfrmDlgYesNo::Focus::Yes, "是",
-                                 "否");
-  });
+  const ToCriGrp* group = KOVA().Criteria().ImportGroupText(
+      lines, [this](const std::string& name) { return ToDlgUtil::ConfirmOverwrite(this, "條件公式:" + name); });
   changes_.cri_modified |= group != nullptr;
   FillGroupList(group);  // also after a failure, which may have read a group's criteria anew
   ToDlgUtil::ShowNotice(this, group ? "匯入完成。" : "無法建立新的公式條件群組");

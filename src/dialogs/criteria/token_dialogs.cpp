@@ -9,6 +9,7 @@
 #include "dialogs/criteria/criteria_grid.h"
 #include "dialogs/help.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
+#include "dialogs/simple/button_menu.h"
 #include "dialogs/simple/questions.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
@@ -35,13 +36,13 @@ class TfrmInputBox_K3 : public ui::Form {
            {ui::Button("bbOK", "完成", ui::kOk), ui::Button("bbCancel", "取消", ui::kCancel),
             ui::Button("bbHelp", "說明", [this] { ToAsgUtils::ShowHelp(this, entry_.Extra); })}});
     (*this)["bbHelp"].SetEnabled(!entry.Extra.empty());
-    menu_.Find("bbHelp")->enabled = !entry.Extra.empty();
 
     grid_.SetSize(2, count);
     grid_.SetFixed(1, 0);
     grid_.SetWidths({ui::Scaled(100), 0});
     grid_.SetRowHeight(ui::Scaled(kRowHeight));
-    grid_.SetPopup(&menu_);
+    menu_ = ButtonMenu(*this, {{"bbDelete"}, {"bbClear"}, {"-"}, {"bbHelp"}});
+    grid_.SetPopup(menu_.get());
     for (int row = 0; row < count; ++row) AddRow(row);
     grid_.Select({1, 0});
     grid_.OnCellDblClick = [this](ui::Cell cell) { Pick(cell.row); };
@@ -66,8 +67,6 @@ class TfrmInputBox_K3 : public ui::Form {
 
  private:
   static constexpr int kRowHeight = 34;
-  static constexpr ui::MenuRow kMenu[] = {
-      {0, "刪除", 0, "bbDelete"}, {0, "清空", 0, "bbClear"}, {0, "-"}, {0, "說明", 0, "bbHelp"}};
 
   ParameterRow& Row(int row) { return rows_[static_cast<std::size_t>(row)]; }
 
@@ -115,7 +114,7 @@ class TfrmInputBox_K3 : public ui::Form {
   const ToFCCode& entry_;
   std::vector<ParameterRow> rows_;
   std::vector<ui::Control*> lists_;  // by row; null: it has no choices
-  ui::MenuItem menu_{kMenu, [this](ui::MenuItem& item) { (*this)[item.Name()].Click(); }};
+  std::unique_ptr<ui::MenuItem> menu_;
   ui::StringGrid grid_{this, "g0"};
 };
 

@@ -89,8 +89,7 @@ void TfrmDlgGroupSetup::SelectActive() {
   ShowGroups(0);
 }
 
-// Member files are touched only after this: the list on the disk may still name them, or could not be read at all, so
-// that the ids of the user's groups look free.
+// Member files are touched only after this: the list on the disk may still name them.
 bool TfrmDlgGroupSetup::SaveList(const StringList& before) {
   if (groups_.SaveGroupList()) return true;
   groups_.GroupList() = before;
@@ -102,11 +101,9 @@ bool TfrmDlgGroupSetup::Create() {
   const StringList before = groups_.GroupList();
   std::set<std::string> names;
   for (int i = 0; i < groups_.GetCount(); ++i) names.insert(groups_.GetGroupName(i));
-  const int number = FirstFreeNumber(0, [&](int n) { return groups_.FindGroupIndex(Format("%5.5d", n)) >= 0; });
   const std::string name = FirstFreeName("自選", 1, [&](const std::string& text) { return names.contains(text); });
-  const int index = groups_.GroupList().Add(Format("%5.5d=%s", number, name));
+  const int index = groups_.GroupList().Add(groups_.FreeGroupID() + '=' + name);
   if (!SaveList(before)) return false;
-  Files::Delete(groups_.GetGroupFileName(index));  // of an earlier group with this id
   ShowGroups(index);
   return true;
 }
@@ -164,7 +161,7 @@ void TfrmDlgGroupSetup::Import() {
   const auto file = AskFile(this, {false, ExportFolder(), "", FilterOf(".TXT")});
   if (!file) return;
   const int before = Selected();
-  Bytes members;  // read first: it may be the very file that the new group clears away
+  Bytes members;
   if (!TGxlFileMgr::LoadFromFile(members, *file) || !Create()) return;
   const std::string target = groups_.GetGroupFileName(Selected());
   if (!TGxlFileMgr::SaveToFile(members, target)) {

@@ -15,10 +15,8 @@ namespace {
 
 PickLines MemberLines(const TArrayOfString& codes) {
   PickLines lines;
-  for (const std::string& code : codes) {
-    const std::string name = KOVA().Groups().GetStkName(code);
-    lines.push_back({Trim(code), name.empty() ? code : Format("%-6s%s", Trim(code), name)});
-  }
+  for (std::size_t i = 0; const std::string& text : KOVA().Groups().GetCodeNameLines(codes))
+    lines.push_back({Trim(codes[i++]), text});
   return lines;
 }
 

@@ -90,9 +90,7 @@ std::optional<std::string> ParameterText(const TrDispInfo& record, int line, int
   if (!IsFactor(code, parameter)) return std::to_string(stored);
   const float factor = record.Param(item, parameter);
   if (!HasValue(factor)) return "NAN";
-  std::string text = FixedDecimals(factor, 4);
-  text.erase(text.find_last_not_of('0') + 1);
-  if (text.ends_with('.')) text.pop_back();
+  const std::string text = TGxU::TrimTrailingZeros(FixedDecimals(factor, 4));
   return text == "0" ? "" : text;
 }
 

@@ -37,5 +37,5 @@ std::optional<ChartStyle::Formula> PickFormula(ui::Form* owner, PickedFor purpos
 }
 
 void TellUnlessSaved(ui::Form* owner, bool saved, const std::string& what) {
-  if (!saved) ToDlgUtil::ReportSaved(owner, false, {}, what);
+  if (!saved) ToDlgUtil::ReportFailedSave(owner, what);
 }

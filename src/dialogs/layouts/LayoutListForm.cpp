@@ -46,13 +46,13 @@ void LayoutListForm::SetPopupOf(const std::vector<std::string>& buttons) {
 }
 
 LayoutChoice LayoutListForm::Run() {
-  if (layouts_.Unreadable()) {  // all numbers would look free, and new layouts take the files of the old ones
+  if (layouts_.Unreadable()) {
     ToDlgUtil::ShowNotice(dynamic_cast<ui::Form*>(Owner()), "無法讀取: " + layouts_.ListFile(), ui::kRed);
     return {};
   }
   const bool switching = ShowModal() == ui::kOk && Selected();
   if (!Files::Exists(layouts_.ListFile())) layouts_.Save();
-  return {switching ? std::optional(*Selected()) : std::nullopt, current_deleted_};
+  return {switching ? std::optional(*Selected()) : std::nullopt, current_deleted_, criteria_imported_};
 }
 
 std::optional<SavedLayout> LayoutListForm::AskNewEntry(ui::Canvas sheet, int columns) {
@@ -60,10 +60,8 @@ std::optional<SavedLayout> LayoutListForm::AskNewEntry(ui::Canvas sheet, int col
   if (picker.ShowModal() != ui::kOk || picker.GetSelectedIndex() < 0) return std::nullopt;
   std::string name = layouts_.FreeName();
   ToDlgUtil::ChangeName(this, words_.noun + "命名", " 輸入" + words_.noun + "名稱:", name);
-  const SavedLayout entry{layouts_.FreeNumber(), picker.GetSelectedIndex(),
-                          Trim(name).empty() ? layouts_.FreeName() : CleanNewName(name)};
-  Files::Delete(layouts_.FilePath(entry));  // of an earlier layout with this number
-  return entry;
+  return SavedLayout{layouts_.FreeNumber(), picker.GetSelectedIndex(),
+                     Trim(name).empty() ? layouts_.FreeName() : CleanNewName(name)};
 }
 
 void LayoutListForm::Append(const SavedLayout& entry, int selected) {

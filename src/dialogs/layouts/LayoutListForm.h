@@ -35,6 +35,7 @@ class LayoutListForm : public ui::Form {
 
   LayoutList layouts_;
   ui::ListBox list_;
+  bool criteria_imported_ = false;
 
  private:
   void ShowList(int selected);

@@ -104,9 +104,9 @@ void ChartLayoutsForm::Import() {
     return;
   }
   if (package.Screen() != layouts_.Screen() && !ToDlgUtil::Confirm(this, "匯入版面格式不符,\r\n是否強制匯入?")) return;
-  const auto entry = package.Store(layouts_, [this](const std::string& question) {
-    return TfrmDlgYesNo::Execute(this, question, TfrmDlgYesNo::Focus::Yes, "是", "否");
-  });
+  const auto entry =
+      package.Store(layouts_, [this](const std::string& what) { return ToDlgUtil::ConfirmOverwrite(this, what); });
+  criteria_imported_ |= package.StoredCriteria();
   if (entry)
     Append(*entry, Count());
   else

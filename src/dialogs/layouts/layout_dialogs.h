@@ -16,6 +16,7 @@ struct LayoutChoice {
   // The file of the current layout must not be written again. A chart always has another one chosen then, which may
   // have the same number and no file yet; the main window has none when it was the last.
   bool current_deleted = false;
+  bool criteria_imported = false;  // maybe over groups that screens and warnings use
 };
 
 // Writes the file of a new layout, whose `arrangement` is the chosen cell of the sheet: 0 to 17 for a chart, the

@@ -94,7 +94,10 @@ bool LayoutList::HasName(std::string_view name) const {
 }
 
 int LayoutList::FreeNumber() const {
-  return FirstFreeNumber(0, [&](int number) { return std::ranges::count(entries, number, &SavedLayout::number) > 0; });
+  return FirstFreeNumber(0, [&](int number) {
+    return std::ranges::count(entries, number, &SavedLayout::number) > 0 ||
+           TGxlFileMgr::FileExists(FilePath({number, 0, ""}));
+  });
 }
 
 std::string LayoutList::FreeName() const {

@@ -215,7 +215,7 @@ bool LayoutImport::Saved(bool saved, const std::string& file) {
 }
 
 void LayoutImport::StoreGroups(const AskOverwrite& ask) {
-  const auto overwrite = [&](const std::string& name) { return ask("條件公式:" + name + "\r\n已存在,是否覆蓋?"); };
+  const auto overwrite = [&](const std::string& name) { return ask("條件公式:" + name); };
   for (const std::string& id : Items(KeyOf(kGroups))) {
     if (id == ToCriGrp::kBlankId || group_ids_.contains(id)) continue;
     if (const ToCriGrp* const group = KOVA().Criteria().ImportGroupText(GroupLines(Items("GRP" + id)), overwrite))
@@ -235,7 +235,7 @@ bool LayoutImport::StoreIndicator(const std::string& key, const AskOverwrite& as
       break;
     }
   ToCustIdx* indicator = IndicatorNamed(made->Name());
-  if (indicator && !ask("指標名稱:" + made->Name() + "\r\n已存在,是否覆蓋?")) {
+  if (indicator && !ask("指標名稱:" + made->Name())) {
     made->SetName(FirstFreeName(made->Name() + '_', 1, IndicatorNamed));
     indicator = nullptr;
   }
@@ -274,10 +274,7 @@ bool LayoutImport::StoreStylesAndColours() {
 }
 
 bool LayoutImport::StorePanes(const std::string& file) {
-  if (panes_.empty()) {  // the chart makes them
-    Files::Delete(file);
-    return true;
-  }
+  if (panes_.empty()) return true;  // the chart makes them
   ToParamMgr& params = KOVA().Params();
   TAOfDisplayParamRec panes = PanesOf(panes_);
   for (TrDispInfo& pane : panes) ToParamMgr::Limit(pane);

@@ -29,7 +29,7 @@ class LayoutExport {
 
 class LayoutImport {
  public:
-  using AskOverwrite = std::function<bool(const std::string& question)>;
+  using AskOverwrite = std::function<bool(const std::string& what)>;
 
   explicit LayoutImport(StringList lines);
   bool Valid() const;
@@ -38,6 +38,7 @@ class LayoutImport {
   // Stores a valid package, and answers the locked entry that the caller adds to the list. What the package refers to
   // gets this installation's numbers. None: FailedFile could not be written.
   std::optional<SavedLayout> Store(const LayoutList& list, const AskOverwrite& ask);
+  bool StoredCriteria() const { return !group_ids_.empty(); }  // also when the rest failed
   const std::string& FailedFile() const { return failed_file_; }
 
  private:

@@ -4,14 +4,13 @@
 
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
+#include "application/trials/condition_trial.h"
 #include "chart/panes/ToPict.h"
 #include "chart/renderers/draw_marks.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/help.h"
 #include "dialogs/likeness/LevelGrid.h"
-#include "dialogs/likeness/likeness_trial.h"
 #include "dialogs/likeness/pattern_drawing.h"
-#include "foundation/Guard.h"
 #include "foundation/text/Text.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/period_names.h"
@@ -28,10 +27,7 @@ namespace {
 constexpr int kTopLevel = TrLikePar::kMostRows, kMostDrawnDays = 100, kTrialPeriods[] = {1, 5, 10, 20};
 
 std::string BarText(PackedDateTime bar, int period, const std::string& id) {
-  constexpr int kFirstFiveMinutes = 3, kFirstOneMinute = 11;
-  const std::string day = TGxUnionDate::FormatDate(TGxDTU::DateWordOf(bar), 0);
-  if (period < kFirstFiveMinutes) return day;
-  return day + ' ' + Gateway::IndexToTimeText(period < kFirstOneMinute ? 5 : 1, id, 0, TGxDTU::TimeWordOf(bar));
+  return Gateway::BarDateTimeText(id, period, bar, Gateway::GetDayDateFormat());
 }
 
 class LikenessForm : public ui::Form {
@@ -230,21 +226,16 @@ void LikenessForm::RunTrial() {
   const int from = (*this)["UD1"].Value(), to = (*this)["UD2"].Value();
   const TArrayOfSingle bars(trial_dates_.rend() - 1 - std::max(from, to), trial_dates_.rend() - std::min(from, to));
   const std::string likeness = ToKOVA::GetLikenessFormula(setup_.code, Sample(), setup_.formulas);
-  if (likeness.empty()) return;
-
-  ToDlgUtil::ShowProgressMessage("計算中,請稍候", 0, this);
-  const auto series = Guard("TfrmDlgLikenessSetup.Trial: ", TArraysOfSingle(), [&] {
-    return KOVA().CalcFormulas({likeness, "[4,-1,X]"}, bars, setup_.sample.iPeriod, Trim(SecurityId()));
-  });
-  ToDlgUtil::CloseProgressMessage();
+  const ToDlgUtil::ProgressMessage notice("計算中,請稍候", this);
+  const TArraysOfSingle series = KOVA().CalcFormulas({likeness, "[4,-1,X]"}, bars, setup_.sample.iPeriod, SecurityId());
   if (series.empty()) return;
 
   const float threshold =
       static_cast<float>(std::clamp(ParseFloat((*this)["lePercentage"].Text()).value_or(80), -1.0, 101.0));
-  const LikenessTrial trial = TryLikeness(series[0], series[1], threshold, bars_after);
-  (*this)["le0"].SetText(Format("　%d", trial.matches));
-  for (std::size_t i = 0; i < trial.rises.size(); ++i)
-    (*this)[Format("le%d", i + 1)].SetText(Format("　%f%%", trial.rises[i]));
+  const RisesAfterHits trial = TryLikeness(series[0], series[1], threshold, bars_after);
+  (*this)["le0"].SetText(Format("　%d", trial.hits));
+  for (std::size_t i = 0; i < trial.percent.size(); ++i)
+    (*this)[Format("le%d", i + 1)].SetText(Format("　%f%%", trial.percent[i]));
 }
 
 }  // namespace

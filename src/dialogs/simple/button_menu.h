@@ -12,7 +12,7 @@ class Form;
 }
 
 struct ButtonItem {
-  std::string button;
+  std::string button;        // "-": a separator
   std::string caption = {};  // when not that of the button
 };
 std::unique_ptr<ui::MenuItem> ButtonMenu(ui::Form& form, const std::vector<ButtonItem>& items);

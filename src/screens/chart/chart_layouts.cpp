@@ -1,6 +1,7 @@
 // The chart's layouts: which one is shown, switching and saving.
 #include "chart/pane_arrangements.h"
 #include "dialogs/ToDlgUtil.h"
+#include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
 #include "dialogs/layouts/layout_dialogs.h"
 #include "foundation/files/Files.h"
 #include "foundation/text/Text.h"
@@ -86,6 +87,7 @@ void TfrmFunc0108::EditDisplayModes() {
         ModeFile{FuncType, ArrangementOf(layout), file}.Load();
       });
   Chart().Tools().SetDrawTool(DrawingTools::kNoTool);
+  Child.TellCriteriaChanges({.cri_modified = choice.criteria_imported});
 
   const LayoutList list = LayoutList::OfChart(FuncType);
   const std::string chosen = choice.chosen ? list.KeyText(*choice.chosen) : name;

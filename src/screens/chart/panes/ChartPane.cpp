@@ -129,18 +129,14 @@ bool ChartPane::DrawsLine(int item) const {
 // The notice is a window and takes the keys, so a line that has proved quick goes without it.
 bool ChartPane::CalculateWithNotice(int item, const std::function<void()>& work) {
   constexpr int kNoticeable = 100;  // milliseconds
-  struct Notice {
-    const bool shown;
-    ~Notice() {
-      if (shown) ToDlgUtil::CloseProgressMessage();
-    }
-  } const notice{!quick_lines_.Has(item) && !ToDlgUtil::IsProgressMessageShown() &&
-                 KOVA().settings.user.GetBool("F8CalcProgress", true)};
-  if (notice.shown) ToDlgUtil::ShowProgressMessage(look_.names[item] + " 計算中...", 0, &layout_.Child);
+  std::optional<ToDlgUtil::ProgressMessage> notice;
+  if (!quick_lines_.Has(item) && !ToDlgUtil::IsProgressMessageShown() &&
+      KOVA().settings.user.GetBool("F8CalcProgress", true))
+    notice.emplace(look_.names[item] + " 計算中...", &layout_.Child);
   const std::int64_t start = Clock::Ticks();
   work();
   Clock::Ticks() - start < kNoticeable ? quick_lines_.Add(item) : quick_lines_.Remove(item);
-  return notice.shown;
+  return notice.has_value();
 }
 
 const PaneSlots& ChartPane::Slots() {
