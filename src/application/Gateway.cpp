@@ -7,7 +7,6 @@
 #include "application/TolStkGrpMgr.h"
 #include "application/live/BrokerDay.h"
 #include "application/live/OptionLists.h"
-#include "application/series/bar_search.h"
 #include "foundation/threads/Loop.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
@@ -334,7 +333,7 @@ std::string DateRangeText(PackedDateTime first, PackedDateTime last) {
 }
 
 std::string IndexToTimeText(int step, std::string_view id, int mode, int index) {
-  return TGxUnionDate::MinutesToText(OpeningMinute(KovaExists() && KOVA().IsFutSession(id)), index, step, mode);
+  return TGxUnionDate::MinutesToText(KovaExists() ? KOVA().OpeningMinute(id) : kOpeningMinute, index, step, mode);
 }
 
 std::string GetFuncFileName(std::string_view folder, int screen) { return Format("%s\\F%6.6d", folder, screen); }

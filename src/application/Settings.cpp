@@ -1,5 +1,6 @@
 #include "application/Settings.h"
 
+#include "application/lines.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/utility_files.h"
@@ -8,8 +9,6 @@
 namespace {
 
 constexpr std::string_view kProgramFile = "CONFIG.VOR", kUserFile = "CONFIG.KVA", kUpdateFile = "CONFIG_U.KVA";
-
-std::string InCurrentFolder(std::string_view name) { return Files::Combine(TGxPATH::CurrentFolder(), name); }
 
 // The update file goes only when what it brought is safe on disk.
 void MergeUpdateFile(ToParam& user) {

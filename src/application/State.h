@@ -31,6 +31,6 @@ struct ToKOVA::State {
   TArrayOfString screen_pictures;
 
   TrDateW trading_date = 0, last_data_date = 0, last_otc_date = 0, last_broker_date = 0, last_margin_date = 0;
-  std::array<TArrayOfSingle, 14> index_axes;  // by period; empty: not fetched
+  std::array<TArrayOfSingle, Period::kCount> index_axes;  // by period; empty: not fetched
   LiveValues live_values;
 };

@@ -15,6 +15,7 @@
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/time/TGxDTU.h"
+#include "foundation/time/TGxPRD.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
 #include "indicators/catalogue/ToCustIdxMgr.h"
 #include "indicators/catalogue/ToParamMgr.h"
@@ -23,6 +24,7 @@
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/function_code_table.h"
 #include "records/files/ToIDedFile.h"
+#include "records/files/file_types.h"
 #include "records/service/operations.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screening/formula_text.h"
@@ -40,9 +42,6 @@ template <class Body>
 void Step(std::string_view failure, Body body) {
   Guard(Format("%s%s", failure, kStepMark), body);
 }
-
-std::string InCurrentFolder(std::string_view name) { return Files::Combine(TGxPATH::CurrentFolder(), name); }
-std::string CustIdxFile() { return TGxDirMgr::CriteriaFilePath("CUSTIDX.TXT"); }
 
 HeldService StartService(Ref<IFiles> files) {
   const StringList options =
@@ -131,9 +130,8 @@ TArrayOfString ToKOVA::Init(Ref<IFiles> files) {
 
   Step(kStartFailed, [&] { ReloadFCCodeTable(); });
   Step(kStartFailed, [&] {
-    constexpr int kIndexList = 27;
-    const auto indices = GetSysFile(kIndexList);
-    if (!indices) LogSystemFileError(FileNameOfType(kIndexList));
+    const auto indices = GetSysFile(file_type::kIndices);
+    if (!indices) LogSystemFileError(FileNameOfType(file_type::kIndices));
     s.tables.LoadIndices(indices.get());
   });
   GetTradingDate();
@@ -151,7 +149,7 @@ ToKOVA::~ToKOVA() {
   Step(kEndFailed, [&] { s.groups.reset(); });
   Step(kEndFailed, [&] { s.criteria.reset(); });
   Step(kEndFailed, [&] {
-    if (s.cust_idxs) s.cust_idxs->SaveToFile(CustIdxFile());
+    if (s.cust_idxs) s.cust_idxs->SaveToFile(ToCustIdxMgr::ListFile());
   });
   Step(kEndFailed, [&] { s.cust_idxs.reset(); });
   Step(kEndFailed, [&] { s.idx_infos.reset(); });
@@ -185,10 +183,10 @@ OptionLists& ToKOVA::Options() const { return *state_->options; }
 
 bool ToKOVA::ReloadCustIdx(bool save_first) {
   State& s = *state_;
-  if (save_first && s.cust_idxs && !s.cust_idxs->SaveToFile(CustIdxFile())) return false;
+  if (save_first && s.cust_idxs && !s.cust_idxs->SaveToFile(ToCustIdxMgr::ListFile())) return false;
   s.cust_idxs.reset();  // which writes the files of the lines, before the new one reads them
   s.cust_idxs = std::make_unique<ToCustIdxMgr>(
-      CustIdxFile(), s.idx_infos.get(), [this](const std::string& formula, const std::string& group) {
+      ToCustIdxMgr::ListFile(), s.idx_infos.get(), [this](const std::string& formula, const std::string& group) {
         return ToAsgUtils::FormatCriteriaText(formula, Criteria().FindCriGrp(group));
       });
   s.params->CustIdxs = s.cust_idxs.get();
@@ -230,6 +228,6 @@ void ToKOVA::RefreshIndexInfo() {
 
 bool ToKOVA::IsInTradingSession() const {
   const Civil now = Clock::Split(Clock::Now());
-  const int time = now.hour * 100 + now.minute;
-  return TGxUnionDate::Today() == TradingDate() && time >= 900 && time <= 1330;
+  const int minute = now.hour * 60 + now.minute - kOpeningMinute;
+  return TGxUnionDate::Today() == TradingDate() && minute >= 0 && minute <= kSessionMinutes;
 }

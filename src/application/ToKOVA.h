@@ -11,6 +11,7 @@
 
 #include "application/Settings.h"
 #include "application/requests.h"
+#include "foundation/time/TGxPRD.h"
 #include "indicators/formulas/TrCalcParam.h"
 
 class IKOVA_File;
@@ -99,6 +100,7 @@ class ToKOVA {
   std::unique_ptr<ToIDedFile> GetSysFile(int type) const;
   TrSecuInfo GetSecuInfo(std::string_view code) const;
   bool IsFutSession(std::string_view code) const;  // does it trade from 08:45?
+  int OpeningMinute(std::string_view code) const;  // of the day
   std::optional<std::string> GetDealerName(std::string_view code) const;
   std::optional<std::string> FindBrokerName(std::string_view code, NameSpacing spacing = NameSpacing::Plain) const;
   std::string GetBrokerName(std::string_view code, NameSpacing spacing = NameSpacing::Plain) const;
@@ -110,7 +112,8 @@ class ToKOVA {
   TArrayOfString GetBondCodes() const;
   TArrayOfString GetIndexCodes() const;  // the listed sectors, which add up to the market
   enum class SectorStyle { Plain, WithShortcut };
-  SectorNames GetSectorNameList(const TArrayOfInteger& system_groups, SectorStyle style, bool with_products) const;
+  // The system groups with the id -1, then the sectors with their industry number.
+  Categories GetSectorNameList(const std::vector<SystemGroup>& groups, SectorStyle style = SectorStyle::Plain) const;
   std::shared_ptr<IKOVA_File> GetProductFile();  // a record for each ordinary stock; nullptr: there are none
   TArrayOfString GetListByKind(int kind, int count);
 
@@ -124,7 +127,7 @@ class ToKOVA {
   DateAxis GetSeriesRange(int field, int period, std::string_view id, PackedDateTime from = 0,
                           PackedDateTime to = kOldestBar) const;
   const TArrayOfSingle& GetCachedSeries(int period);  // of the weighted index; never empty: {0} without data
-  void ClearCachedSeries(int first_period, int last_period);
+  void ClearCachedSeries(int first_period = 0, int last_period = Period::kCount - 1);
   // -1: no bar lies in that direction. A value without a date is an index already.
   int FindDateIndex(int field, int period, std::string_view id, PackedDateTime date, Nearest nearest, int lowest = 0,
                     int highest = kOldestBar) const;
@@ -213,11 +216,11 @@ class ToKOVA {
   // Catalogues and documents.
   std::string GetFieldName(int field) const;
   std::string GetIdxLineName(const TrDispInfo& record, int item) const;
-  static std::span<const std::string_view> LayoutCountNames();
   std::optional<StringList> LoadTextFile(std::string_view name) const;
   // The file or address of a help topic. A topic without one is entered in "HELPURL.TXT", with `otherwise`.
   std::string GetHelpFileName(std::string_view topic, std::string_view otherwise = {});
   const TArrayOfString& ScreenPictures() const;  // the help topics of the home page's buttons
+  TArrayOfString GetProductNames() const;        // in the order of the next
   TArrayOfString GetProductMembers(int product) const;
   void ReloadFCCodeTable();
   Bytes GetImageFileData(int picture) const;

@@ -16,23 +16,9 @@ constexpr std::string_view kDefaultName = "自選";
 constexpr int kDepositaryReceipt = 1;  // TrStkInfoRec::Kind
 constexpr int kCertificateIndustry = 0, kReceiptIndustry = 91;
 
-enum SystemGroup {
-  kBothBoards,
-  kListed,
-  kOverTheCounter,
-  kNewListings,
-  kEmerging,
-  kIndices,
-  kFutures,
-  kForeignIndices,
-  kCallWarrants,
-  kPutWarrants,
-  kSpacedBonds,
-  kBonds,
-  kCertificates,
-  kReceipts,
-};
-constexpr std::string_view kSystemGroupNames[TolStkGrpMgr::kSystemGroups] = {
+using enum SystemGroup;
+
+constexpr std::string_view kSystemGroupNames[] = {
     "全部上市櫃股票", "全部上市股票", "全部上櫃股票", "新上市股", "興櫃股票", "各種指數", "期貨商品",
     "外國指數",       "認購權證",     "認售權證",     "公 司 債", "公司債",   "受益憑證", "存託憑證"};
 
@@ -200,12 +186,10 @@ bool TolStkGrpMgr::SaveGroup(int index, const TArrayOfString& codes) {
          TGxU::SaveToFile(ToList(codes), file);
 }
 
-std::string_view TolStkGrpMgr::SystemGroupName(int number) {
-  return number >= 0 && number < kSystemGroups ? kSystemGroupNames[number] : "";
-}
+std::string_view TolStkGrpMgr::SystemGroupName(SystemGroup group) { return kSystemGroupNames[static_cast<int>(group)]; }
 
 TArrayOfString TolStkGrpMgr::GetSystemGroupCodes(std::string_view name, const Categories& industries) const {
-  for (int group = 0; group < kSystemGroups; ++group)
+  for (int group = 0; group < std::ssize(kSystemGroupNames); ++group)
     if (name.find(kSystemGroupNames[group]) != name.npos) return CodesOf(tables_, static_cast<SystemGroup>(group));
   for (const Category& industry : industries)
     if (industry.name == name) return GetIndustryCodes(industry.id);

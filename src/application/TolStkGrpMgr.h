@@ -15,7 +15,6 @@ enum class Blanks { Keep, Strip };
 class TolStkGrpMgr {
  public:
   static constexpr std::string_view kAllStocks = "999999";
-  static constexpr int kSystemGroups = 14;
 
   explicit TolStkGrpMgr(const ReferenceTables& tables);
   ~TolStkGrpMgr();  // saves the list of groups
@@ -44,7 +43,7 @@ class TolStkGrpMgr {
   bool SaveGroup(int index, const TArrayOfString& codes);
 
   // Groups made on demand.
-  static std::string_view SystemGroupName(int number);  // "" outside 0 to 13
+  static std::string_view SystemGroupName(SystemGroup group);
   // The system group whose name occurs in `name`, else the industry of exactly that name.
   TArrayOfString GetSystemGroupCodes(std::string_view name, const Categories& industries = {}) const;
   TArrayOfString GetIndustryCodes(int industry) const;  // 0: beneficiary certificates, 91: depositary receipts

@@ -13,9 +13,4 @@ struct TrCalcFilePar : TrFuncParam {
   TArrayOfInteger Codes;        // whose values the screen keeps in the result's header
   TArrayOfInteger ColumnIds;    // the code of each value slot; negative: the screen fills it
   TGxCIS::Set RequiredSlots{};  // that a write pass checks
-
-  // For the screen's own use.
-  std::string ExtraText;
-  TArrayOfInteger ExtraIntegers;
-  TArrayOfString ExtraTexts;
 };

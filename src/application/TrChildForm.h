@@ -32,7 +32,6 @@ struct TrChildForm {
 
   std::string SavedGroupID;  // stands in while there is no GroupID
   bool MovePage = false;     // the window is dragged by its client area
-  bool FlagA = false, FlagB = false;
 
   struct WarningHits {  // handed over with the message of a fired warning; the lists have one id a line
     std::string header, before, now;
@@ -50,7 +49,6 @@ struct TrChildForm {
   struct ChartState {
     int ActivePane = 0;
     int ScaleStep = 0;  // 0 to 15
-    int DrawingTool = -1;
     bool ReferenceSeries = false;
   } Chart;
 

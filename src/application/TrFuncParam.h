@@ -23,7 +23,6 @@ struct TrFuncParam {
   std::string Text;
   std::uint8_t Market = 255;  // of the stock, as Gateway::GetMarketOfCode gives it
   int F1_GROUP_INDEX = 0;
-  TArrayOfInteger Integers;
 
   static std::string FileName(int screen);  // in the user's parameter folder
   // Period, modes, dates, the six numbers and the two brokers. The stock and the sort order are the screen's to read:

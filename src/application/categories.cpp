@@ -20,7 +20,8 @@ Categories Numbered(const TArrayOfString& names, int first) {
 }  // namespace
 
 Categories GetSectorGroups() {
-  return KOVA().GetSectorNameList({0, 1, 2, 3, 4, 5}, ToKOVA::SectorStyle::Plain, false).categories;
+  using enum SystemGroup;
+  return KOVA().GetSectorNameList({kBothBoards, kListed, kOverTheCounter, kNewListings, kEmerging, kIndices});
 }
 
 Categories GetSortKinds() {
@@ -55,7 +56,7 @@ Categories GetOtherCategories() {
 
 Categories GetWarnRecordFolders() {
   TArrayOfString names;
-  for (const Files::Entry& entry : Files::List(Files::Combine(TGxPATH::CurrentFolder(), "KVREAL\\RECORDS")))
+  for (const Files::Entry& entry : Files::List(InCurrentFolder("KVREAL\\RECORDS")))
     if (entry.name.find('.') == std::string::npos) names.push_back(entry.name);
   return Numbered(names, 0);
 }

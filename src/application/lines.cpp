@@ -4,6 +4,7 @@
 
 #include "foundation/files/TGxDEBUG.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/TGxPATH.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
 
@@ -27,6 +28,8 @@ Files::Loaded ReadLinesOrLog(StringList& lines, std::string_view file) {
 }
 
 void LogSystemFileError(std::string_view file) { TGxDEBUG::LogExcept("系統檔案錯誤: " + std::string(file)); }
+
+std::string InCurrentFolder(std::string_view name) { return Files::Combine(TGxPATH::CurrentFolder(), name); }
 
 std::string InFolderOrMainPath(std::string_view folder, std::string_view name) {
   const std::string file = Files::Combine(folder, name);

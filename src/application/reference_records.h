@@ -37,6 +37,24 @@ struct TrBrokerInfo {
 using TarBrokerInfo = std::vector<TrBrokerInfo>;
 using TrDealerInfo = TrBrokerInfo;
 
+// The groups that the program makes from its tables.
+enum class SystemGroup {
+  kBothBoards,
+  kListed,
+  kOverTheCounter,
+  kNewListings,
+  kEmerging,
+  kIndices,
+  kFutures,
+  kForeignIndices,
+  kCallWarrants,
+  kPutWarrants,
+  kSpacedBonds,
+  kBonds,
+  kCertificates,
+  kReceipts,
+};
+
 // A choice of securities that a menu or picker offers.
 struct Category {
   std::string name;

@@ -64,11 +64,6 @@ struct Document {
   TArrayOfString lines;
 };
 
-struct SectorNames {
-  Categories categories;    // system groups with the id -1, then the sectors with their industry number
-  TArrayOfString products;  // in the order of GetProductMembers
-};
-
 struct CodeKind {
   int kind = -1, second = -1;  // kind 1: a listed index, 2: one over the counter
 };

@@ -36,7 +36,7 @@ NoteRows RowsOf(const StringList& lines) {
 }  // namespace
 
 NoteFileNames GetNoteFileNames(std::string_view id) {
-  const std::string stem = Files::Combine(TGxPATH::CurrentFolder(), "KOVAFILE\\USER\\EDITTEXT\\" + AsFileName(id));
+  const std::string stem = InCurrentFolder("KOVAFILE\\USER\\EDITTEXT\\" + AsFileName(id));
   return {Files::Native(stem + ".TXT"), Files::Native(stem + ".EDT")};
 }
 

@@ -18,7 +18,6 @@ class Calculation {
 
   // When the text is just one field of the bars or of some records; else -1.
   int FieldCode() const { return field_; }
-  std::span<const float> FieldParameters() const { return parameters_; }
 
   // The values of the window, oldest first; empty: no answer. `own` are those of the evaluation.
   TArrayOfSingle Run(Evaluation& evaluation, BarSpan window, const Evaluation::OwnCodes& own) const;

@@ -13,6 +13,7 @@
 #include "foundation/files/TGxPATH.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/TGxVAR.h"
+#include "records/files/file_types.h"
 #include "records/lists/TGxSysFileMgr.h"
 #include "security_calc/CalcRequest.h"
 #include "security_calc/ToSecuRawData.h"
@@ -20,12 +21,6 @@
 namespace {
 
 std::string WithSeparator(std::string_view folder) { return Files::FolderOf(Files::Combine(folder, "*")); }
-
-int LineCount(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
-  return lines.Count();
-}
 
 // "#1" and "#2": the announcements of the exchange and of the market over the counter; "#3" and "#4": their notices.
 std::optional<std::string> AnnouncementTitles(ToKernel* kernel, std::string_view key) {
@@ -118,11 +113,11 @@ class ToFilesIMPL : public IFiles {
       return list ? list->ToVariant() : Bytes();
     });
   }
-  Status GetSysFile25Count(int& count) override { return count = CountOf(SystemLists::kSecurities), kDone; }
-  Status GetSysFile24Count(int& count) override { return count = CountOf(SystemLists::kFeedSecurities), kDone; }
+  Status GetSysFile25Count(int& count) override { return count = CountOf(file_type::kSecurities), kDone; }
+  Status GetSysFile24Count(int& count) override { return count = CountOf(file_type::kFeedSecurities), kDone; }
   Status GetMSCIList(std::string& text, bool& ok) override {
     return ServedIfAny("ToFilesIMPL.GetMSCIList", text, ok,
-                       [] { return FromBig5(documents::Content(FileNameOfType(SystemLists::kIndexMembers))); });
+                       [] { return FromBig5(documents::Content(FileNameOfType(file_type::kIndexMembers))); });
   }
   Status GetStkGroupText(std::string_view group, std::string& text) override {
     return Served("ToFilesIMPL.GetStkGroupText", text)([&] { text = service_->GetStkGroupText(group); });
@@ -142,7 +137,7 @@ class ToFilesIMPL : public IFiles {
   Status GetTextListPath(std::string_view name, std::string& path, int& count, bool& ok) override {
     return Served("ToFilesIMPL.GetTextListPath", path, count, ok)([&] {
       path = documents::TextListPath(name);
-      count = LineCount(FromBig5(documents::Content(path)));
+      count = static_cast<int>(SplitLines(FromBig5(documents::Content(path))).size());
       ok = !path.empty();
     });
   }

@@ -16,14 +16,6 @@ std::string TagOf(std::string_view requester) {
   return Trim(bar == requester.npos ? requester : requester.substr(bar + 1));
 }
 
-TArrayOfString LinesOf(std::string_view text) {
-  StringList list;
-  list.SetText(text);
-  TArrayOfString lines;
-  for (const auto& line : list) lines.push_back(line.text);
-  return lines;
-}
-
 DateRange RangeOf(int start, int end) { return {static_cast<PackedDateTime>(start), static_cast<PackedDateTime>(end)}; }
 
 TArrayOfSingle TodaysMinuteField(ToKernel& kernel, int period, std::string_view id, int field) {
@@ -78,8 +70,9 @@ class ToKovadata : public IKovadata {
   Status RunScreeningEx(std::string_view ids, std::string_view requests, int start, int end, std::string_view requester,
                         Bytes& values, bool& ok) override {
     return ServedIfAny("ToKovadata.RunScreeningEx", values, ok, [&] {
-      const TArrayOfString rows = LinesOf(Replace(ids, ",", "\n"));
-      return SinglesToVariant(calculations().GetTable(rows, LinesOf(requests), RangeOf(start, end), TagOf(requester)));
+      const TArrayOfString rows = SplitLines(Replace(ids, ",", "\n"));
+      return SinglesToVariant(
+          calculations().GetTable(rows, SplitLines(requests), RangeOf(start, end), TagOf(requester)));
     });
   }
   Status CalcLikeness(int kind, const Bytes& values, int level_count, int length, std::string_view options, Bytes& grid,

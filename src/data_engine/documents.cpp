@@ -22,12 +22,6 @@ std::string PathIn(std::string_view folder, std::string_view name) {
 
 std::string IfThere(const std::string& path) { return !path.empty() && Files::Exists(path) ? path : ""; }
 
-StringList LinesOf(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
-  return lines;
-}
-
 }  // namespace
 
 Bytes Content(std::string_view path) {
@@ -61,9 +55,8 @@ std::string TextListPath(std::string_view key) { return IfThere(PathIn(kDocument
 bool IsMenu(std::string_view key, std::string_view text) {
   constexpr int kCaptionColumns = 40;
   if (SameText(Trim(key), "PUBLIC")) return true;
-  for (const auto& line : LinesOf(text))
-    if (!Trim(line.text).empty())
-      return !TextListPath(line.text.substr(CutColumns(line.text, kCaptionColumns).size())).empty();
+  for (const std::string& line : SplitLines(text))
+    if (!Trim(line).empty()) return !TextListPath(line.substr(CutColumns(line, kCaptionColumns).size())).empty();
   return false;
 }
 
@@ -88,8 +81,8 @@ std::string CompanyNews(std::string_view id) {
 std::optional<SettlementDays> GetOverseasDayInfo(std::string_view calendar, TrDateW today) {
   const auto month_after = [](int month) { return month % 12 + 1; };
   const auto three_digit_year = [](std::string line) { return line.starts_with('9') ? '0' + line : line; };
-  const StringList lines = LinesOf(FromBig5(Content(TGxDirMgr::AppFilePath(calendar))));
-  for (int i = 0; i < lines.Count(); ++i) {
+  const TArrayOfString lines = SplitLines(FromBig5(Content(TGxDirMgr::AppFilePath(calendar))));
+  for (std::size_t i = 0; i < lines.size(); ++i) {
     const TrDateW date = TGxUnionDate::TextToDate(Trim(lines[i]), '-');
     if (date < today) continue;
     SettlementDays days;
@@ -97,7 +90,7 @@ std::optional<SettlementDays> GetOverseasDayInfo(std::string_view calendar, TrDa
     days.this_month = TGxUnionDate::Decode(date).month == month ? month : month_after(month);
     days.next_month = month_after(days.this_month);
     days.first = three_digit_year(Trim(lines[i]));
-    if (i + 1 < lines.Count()) days.second = three_digit_year(Trim(lines[i + 1]));
+    if (i + 1 < lines.size()) days.second = three_digit_year(Trim(lines[i + 1]));
     return days;
   }
   return {};

@@ -4,6 +4,7 @@
 #include "data_engine/DataService.h"
 #include "foundation/time/TGxPRD.h"
 #include "records/files/ToIDedFile.h"
+#include "records/files/file_types.h"
 #include "records/layouts/fund_records.h"
 #include "records/service/operations.h"
 #include "security_calc/ToSecuRawData.h"
@@ -97,7 +98,7 @@ TArrayOfSingle GetMarketCapTotals(DataService& service, TrDateW date) {
 
 Bytes GetBrokerDay(DataService& service, std::string_view id, TrDateW date) {
   const auto file = service.Sources().files.Get(history::kEachBroker, id);
-  const auto brokers = service.Sources().lists.List(SystemLists::kBrokers);
+  const auto brokers = service.Sources().lists.List(file_type::kBrokers);
   const auto* day = file ? file->Record<TrBRKDATA>(file->IndexOfDateOrAge(date)) : nullptr;
   if (!day || !brokers) return {};
   razo::TrBrokerDay answer;

@@ -40,13 +40,13 @@ std::bitset<256> ParseLeadingSet(std::string_view comma_text) {
 
 std::string ReadSetting(std::string_view key) {
   StringList lines;
-  TGxU::LoadLines(lines, FileNameOfType(SystemLists::kSettings));
+  TGxU::LoadLines(lines, FileNameOfType(file_type::kSettings));
   return Trim(lines.Value(key));
 }
 
 bool WriteSetting(std::string_view key, std::string_view value) {
   ToParam settings;
-  if (!settings.LoadFromFile(FileNameOfType(SystemLists::kSettings))) return false;
+  if (!settings.LoadFromFile(FileNameOfType(file_type::kSettings))) return false;
   settings.SetString(key, value);
   return settings.SaveToFile();
 }

@@ -112,7 +112,7 @@ void TfrmMain::MarketClear(std::string& stage) {
     if (connection_) connection_->AddListBoxMsg("清盤...OK");
     Guard("TfrmMain.DO_PROCESS_EVENT_LIST: ERR_S=2 S=@J,999", [&] {
       kova_->GetTradingDate();
-      kova_->ClearCachedSeries(0, 13);
+      kova_->ClearCachedSeries();
       kova_->ClearLiveValues();
       ClearWarningHits();
     });

@@ -51,9 +51,8 @@ void TfrmMain::tmrKOVATimer() {
       offering_upgrade_ = false;
     });
   if (Gateway::IsConnected()) {  // new bars have begun since the axes were read
-    constexpr int kMonth = 2, kLastPeriod = 13;
     const bool has_today = TGxDTU::DateWordOf(AsDateTime(kova_->GetCachedSeries(0).front())) == kova_->TradingDate();
-    kova_->ClearCachedSeries(has_today ? kMonth + 1 : 0, kLastPeriod);
+    kova_->ClearCachedSeries(has_today ? Period::kFiveMinutes : Period::kDay);
   }
 }
 

@@ -7,6 +7,7 @@
 #include "application/trials/condition_trial.h"
 #include "application/trials/trade_lines.h"
 #include "foundation/time/TGxDTU.h"
+#include "foundation/time/TGxPRD.h"
 
 namespace {
 
@@ -49,7 +50,7 @@ TEST(ReturnTrial, ACaseWorkedByHand) {
   const auto trades = WalkTrades(SeriesOf(bars), rules);
   TArrayOfSingle dates;
   for (int day = 8; day >= 1; --day) dates.push_back(Day(113, 7, day));
-  const TrialBars axis(dates, 0, TrialBars::kStockOpening);
+  const TrialBars axis(dates, 0, kOpeningMinute);
   const TrialFigures figures = FiguresOf(trades, false);
   TArrayOfString lines = ReportLines(trades, figures, axis, dates, TradeLines::Plain);
   lines.resize(5);
@@ -119,7 +120,7 @@ TEST(TrialBars, ComparesDatesNotTheirTexts) {
     EXPECT_EQ(days.Find(typed), place) << typed;
   EXPECT_TRUE(TrialBars().Range(-1, -1).empty());
 
-  const TrialBars minutes({Day(113, 7, 1, 2), Day(113, 7, 1, 1)}, 3, TrialBars::kFuturesOpening);
+  const TrialBars minutes({Day(113, 7, 1, 2), Day(113, 7, 1, 1)}, 3, kFuturesOpeningMinute);
   EXPECT_EQ(minutes.Texts(), (TArrayOfString{"1130701 08:50", "1130701 08:55"}));
   EXPECT_EQ(minutes.Find("1130701 08:55"), 1);
 }

@@ -8,13 +8,6 @@
 #include "foundation/text/utility_text.h"
 #include "records/service/operations.h"
 
-std::span<const std::string_view> ToKOVA::LayoutCountNames() {
-  static constexpr std::string_view kNames[] = {"１圖　", "２圖　", "２圖Ａ", "３圖　", "３圖Ａ", "３圖Ｂ",
-                                                "４圖　", "４圖Ａ", "４圖Ｂ", "５圖　", "５圖Ａ", "５圖Ｂ",
-                                                "６圖　", "６圖Ａ", "６圖Ｂ", "７圖　", "８圖　", "15圖　"};
-  return kNames;
-}
-
 std::optional<StringList> ToKOVA::LoadTextFile(std::string_view name) const {
   const auto text = Service() ? razo::DocumentText(*Service(), name) : std::nullopt;
   if (!text) return {};
@@ -28,6 +21,14 @@ std::string ToKOVA::GetHelpFileName(std::string_view topic, std::string_view oth
 }
 
 const TArrayOfString& ToKOVA::ScreenPictures() const { return state_->screen_pictures; }
+
+TArrayOfString ToKOVA::GetProductNames() const {
+  TArrayOfString names;
+  std::string name, ids;
+  for (const auto& line : LoadTextFile("PRODUCT.INX").value_or(StringList()))
+    if (TGxU::SplitKeyAndIds(line.text, name, ids)) names.push_back(name);
+  return names;
+}
 
 TArrayOfString ToKOVA::GetProductMembers(int product) const {
   std::string name, ids;
@@ -69,7 +70,7 @@ TArrayOfString ToKOVA::GetUsedIndicators(const TArrayOfString& keys) {
 bool ToKOVA::RestoreUserFolder(std::string_view name) {
   if (name.empty() || name.starts_with('.') || name != AsFileName(name) || SameText(name, "USER")) return false;
   const auto folder = [](std::string_view sub_folder) {
-    return Files::Native(Files::Combine(Files::Combine(TGxPATH::CurrentFolder(), "KOVAFILE"), sub_folder));
+    return Files::Native(Files::Combine(InCurrentFolder("KOVAFILE"), sub_folder));
   };
   const std::string backup = folder(name), user = folder("USER"), fresh = folder("RESTORE"), old = folder("REPLACED");
   StringList files;

@@ -51,10 +51,9 @@ TickPage ToKOVA::GetTickList(TickKind kind, std::string_view id, int last, int c
 }
 
 TArrayOfSingle ToKOVA::GetTodayTickValues(int field, std::string_view id, int period) const {
-  constexpr int kOneMinute = 11, kFiveMinutes = 3;
   if (TradingDate() == 0) return {};
-  return state_->service.Series(&IKovadata::GetTickListVariant, period == kOneMinute ? kOneMinute : kFiveMinutes,
-                                Trim(id), field);
+  return state_->service.Series(&IKovadata::GetTickListVariant,
+                                period == Period::kOneMinute ? period : Period::kFiveMinutes, Trim(id), field);
 }
 
 TArrayOfSingle ToKOVA::GetMarketStat(int code, int period) const {

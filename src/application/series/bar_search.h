@@ -8,7 +8,6 @@
 class ToKOVA;
 
 constexpr bool HasDate(PackedDateTime value) { return value >> 16 >= 10000; }  // else it is the index of a bar
-constexpr int OpeningMinute(bool futures_session) { return futures_session ? 8 * 60 + 45 : 9 * 60; }
 
 bool IsLater(float bar, PackedDateTime date);  // a bar without a date is not
 // The newest of the bars of that date, else its neighbour; -1: there is none on that side.

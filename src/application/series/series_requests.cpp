@@ -42,7 +42,7 @@ TArrayOfSingle ValuesOfFreePlaces(std::string_view formula, int period, std::str
 CalcVerdict ToKOVA::CheckCalcAllowed(const TrCalcParam& request) const {
   const int code = request.Code, family = code >> 12, period = request.Period;
   const auto one_of = [code](std::initializer_list<int> codes) { return std::ranges::count(codes, code) > 0; };
-  const bool minutes = period >= 3, is_index = Trim(request.SecuID) == kWeightIndexId;
+  const bool minutes = period >= Period::kFiveMinutes, is_index = Trim(request.SecuID) == kWeightIndexId;
   if (minutes && one_of({8, 9, 15, 16, 17, 260, 261, 262, 543, 573})) return {5, "指標僅提供日週月線使用"};
   if (code == 543 && period >= 0 && !is_index && !Groups().IsStock(request.SecuID)) return {7, "僅提供加權及個股使用"};
   if (!is_index && one_of({551, 563, 564})) return {1, "僅提供加權指數使用"};
@@ -50,8 +50,8 @@ CalcVerdict ToKOVA::CheckCalcAllowed(const TrCalcParam& request) const {
   if (!minutes && ((code >= 102470 && code <= 102473) || (code >= 102481 && code <= 102488) || code == 102496))
     return {8, "僅提供分鐘線使用"};
   if (minutes && ((family >= 1 && family <= 11) || family == 14)) return {2, "指標不提供分鐘線使用"};
-  if (family == 15 && period != 1 && period != 2) return {3, "指標僅提供週．月線使用"};
-  if (family == 12 && period != 0) return {4, "指標僅提供日線使用"};
+  if (family == 15 && !TGxPRD::IsWeekOrMonth(period)) return {3, "指標僅提供週．月線使用"};
+  if (family == 12 && period != Period::kDay) return {4, "指標僅提供日線使用"};
   if (family >= 19 && family <= 24 && Groups().IsWarrant(request.SecuID)) return {10, "不提供權證使用"};
   return {};
 }

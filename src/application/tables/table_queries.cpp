@@ -7,19 +7,18 @@
 #include "foundation/files/TGxPATH.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
+#include "foundation/time/TGxPRD.h"
 #include "foundation/values/TGxSortTypeOP.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "records/files/IKOVA_File.h"
+#include "records/files/file_types.h"
 #include "records/service/operations.h"
 
-namespace {
-
-enum SystemList { kBrokers = 4, kDealers = 5, kClosedBrokers = 7, kClosedDealers = 8, kFutures = 20 };
-
-}  // namespace
+using namespace file_type;
 
 std::unique_ptr<ToIDedFile> ToKOVA::GetSysFile(int type) const {
-  const bool served = (type >= 1 && type <= 9) || type == kFutures || type == 25 || type == 27;
+  const bool served =
+      (type >= kCapitals && type <= kOutstanding) || type == kFutures || type == kSecurities || type == kIndices;
   Bytes file;
   if (!served || !state_->service.Ask(&IFiles::SysFileOperation, type, file) || file.empty()) return nullptr;
   return std::make_unique<ToIDedFile>(type, std::move(file));
@@ -58,6 +57,10 @@ bool ToKOVA::IsFutSession(std::string_view code) const {
   return contract->Session != 0 || (contract->Category >= 1 && contract->Category <= 14);
 }
 
+int ToKOVA::OpeningMinute(std::string_view code) const {
+  return IsFutSession(code) ? kFuturesOpeningMinute : kOpeningMinute;
+}
+
 std::optional<std::string> ToKOVA::GetDealerName(std::string_view code) const {
   const TrDealerInfo* dealer = state_->tables.Dealers().Find(code);
   return dealer ? std::optional(dealer->Name) : std::nullopt;
@@ -90,7 +93,7 @@ std::optional<CodeKind> ToKOVA::GetCodeKind(std::string_view code) const {
 }
 
 float ToKOVA::GetClosePrice(std::string_view code, TrDateW date) {
-  constexpr int kBalanceSheets = 0x14000, kReportedCapital = 0x1400A, kMonth = 2, kMonthsBack = 100;
+  constexpr int kBalanceSheets = 0x14000, kReportedCapital = 0x1400A, kMonthsBack = 100;
   const TrStkInfoRec* stock = state_->tables.Stocks().Find(code);
   if (!stock) return 0;
   const float capital = static_cast<float>(stock->Capital / 100.0);
@@ -98,11 +101,12 @@ float ToKOVA::GetClosePrice(std::string_view code, TrDateW date) {
 
   // Month by month: the report in force, and its figure.
   const std::string id = Trim(code);
-  const TArrayOfSingle months = GetSeriesRange(0, kMonth, id, 0, kMonthsBack).dates;
+  const TArrayOfSingle months = GetSeriesRange(0, Period::kMonth, id, 0, kMonthsBack).dates;
   if (months.empty()) return capital;
-  const TArrayOfSingle reports = GetSeriesRange(kBalanceSheets, kMonth, id, 0, kMonthsBack).dates;
-  const TArrayOfSingle figures = GetFormulaSeries(TGxSOC::BuildCode(kReportedCapital, kMonth, id), kMonth, id,
-                                                  AsDateTime(months.front()), AsDateTime(months.back()));
+  const TArrayOfSingle reports = GetSeriesRange(kBalanceSheets, Period::kMonth, id, 0, kMonthsBack).dates;
+  const TArrayOfSingle figures =
+      GetFormulaSeries(TGxSOC::BuildCode(kReportedCapital, Period::kMonth, id), Period::kMonth, id,
+                       AsDateTime(months.front()), AsDateTime(months.back()));
   float found = kNoValue;  // that of the report of this date, else of the first one after it
   for (std::size_t i = 0; i < std::min(reports.size(), figures.size()) && HasValue(reports[i]); ++i) {
     const int order = TGxDTU::CompareDateTime(AsDateTime(reports[i]), TGxDTU::PackDateTime(date, 0));
@@ -133,31 +137,23 @@ TArrayOfString ToKOVA::GetIndexCodes() const {
   return codes;
 }
 
-SectorNames ToKOVA::GetSectorNameList(const TArrayOfInteger& system_groups, SectorStyle style,
-                                      bool with_products) const {
-  SectorNames names;
-  for (const int group : system_groups)
-    if (const std::string_view name = TolStkGrpMgr::SystemGroupName(group); !name.empty())
-      names.categories.push_back({std::string(name), -1});
+Categories ToKOVA::GetSectorNameList(const std::vector<SystemGroup>& groups, SectorStyle style) const {
+  Categories names;
+  for (const SystemGroup group : groups) names.push_back({std::string(TolStkGrpMgr::SystemGroupName(group)), -1});
   for (const TrNdxIdLst& index : Indices()) {
     const std::string shortcut = index.Shortcut.str(), name = index.TypeName.str();
     if (shortcut.empty()) continue;
-    names.categories.push_back({style == SectorStyle::WithShortcut ? Format("(%s)%s", shortcut, name) : name,
-                                TGxU::LeadingNumberToInt(shortcut, -1)});
+    names.push_back({style == SectorStyle::WithShortcut ? Format("(%s)%s", shortcut, name) : name,
+                     TGxU::LeadingNumberToInt(shortcut, -1)});
   }
-  std::string product, ids;
-  if (with_products)
-    for (const auto& line : LoadTextFile("PRODUCT.INX").value_or(StringList()))
-      if (TGxU::SplitKeyAndIds(line.text, product, ids)) names.products.push_back(product);
   return names;
 }
 
 std::shared_ptr<IKOVA_File> ToKOVA::GetProductFile() {
-  constexpr int kResultFile = 201;
   if (state_->product_file) return state_->product_file;
   const TArrayOfString codes = Groups().GetAllStockCodes();
   if (codes.empty()) return nullptr;
-  Bytes content(HeaderSizeOfType(kResultFile));
+  Bytes content(HeaderSizeOfType(kScreenResult));
   for (const std::string& code : codes) {
     TrKovaFile record{};
     record.Info = GetSecuInfo(code);

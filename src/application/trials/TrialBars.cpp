@@ -31,8 +31,7 @@ TrialBars::TrialBars(const TArrayOfSingle& newest_first, int period, int opening
 }
 
 TrialBars TrialBars::Of(std::string_view id, int period) {
-  return {KOVA().GetSeriesRange(0, period, id).dates, period,
-          KOVA().IsFutSession(id) ? kFuturesOpening : kStockOpening};
+  return {KOVA().GetSeriesRange(0, period, id).dates, period, KOVA().OpeningMinute(id)};
 }
 
 bool TrialBars::OfMinutes() const { return TGxPRD::MinutesPerStep(period_) > 0; }

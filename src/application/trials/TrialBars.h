@@ -9,11 +9,9 @@
 
 class TrialBars {
  public:
-  static constexpr int kStockOpening = 9 * 60, kFuturesOpening = 8 * 60 + 45;  // minutes of the day
-
   TrialBars() = default;
-  TrialBars(const TArrayOfSingle& newest_first, int period, int opening);
-  static TrialBars Of(std::string_view id, int period);  // from the application object
+  TrialBars(const TArrayOfSingle& newest_first, int period, int opening);  // a minute of the day
+  static TrialBars Of(std::string_view id, int period);                    // from the application object
 
   // Places count from the oldest bar.
   int Count() const { return static_cast<int>(bars_.size()); }
@@ -29,5 +27,5 @@ class TrialBars {
   int MinuteOf(PackedDateTime bar) const;
 
   std::vector<PackedDateTime> bars_;
-  int period_ = 0, opening_ = kStockOpening;
+  int period_ = 0, opening_ = 0;
 };

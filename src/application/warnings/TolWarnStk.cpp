@@ -5,7 +5,6 @@
 
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
-#include "application/trials/TrialBars.h"
 #include "application/warnings/ToStkWarnThrd.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
@@ -229,10 +228,8 @@ void TolWarnStk::StartPeriodicCheck(ToWarnStkItem& item) {
   const bool first = std::exchange(item.LastCheckMinute, *minute) == 0;  // which may come at any time
   std::size_t cursor = 0;
   std::vector<ToStkWarnThrd::Stock> stocks;
-  for (const std::string& id : item.Stocks.empty() ? NextStocks(item, cursor, KOVA().Stocks().size()) : item.Stocks) {
-    const int opening = KOVA().IsFutSession(id) ? TrialBars::kFuturesOpening : TrialBars::kStockOpening;
-    stocks.push_back({id, first ? std::nullopt : BarBefore(*minute, item.CalcPeriod, opening)});
-  }
+  for (const std::string& id : item.Stocks.empty() ? NextStocks(item, cursor, KOVA().Stocks().size()) : item.Stocks)
+    stocks.push_back({id, first ? std::nullopt : BarBefore(*minute, item.CalcPeriod, KOVA().OpeningMinute(id))});
   checks_.emplace_back(ToStkWarnThrd::Task{item.Number, KOVA().Kovadata(), KOVA().Requester(""), item.Formula,
                                            item.CalcPeriod, KOVA().TradingDate(), std::move(stocks)},
                        [this, number = item.Number](TArrayOfString hits) {

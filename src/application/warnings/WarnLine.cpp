@@ -8,7 +8,7 @@
 
 namespace {
 constexpr std::string_view kWatchListMark = "GRP";
-constexpr int kOpening = 8 * 60 + 45, kLastCheck = 13 * 60 + 34, kClosing = 13 * 60 + 45;
+constexpr int kLastCheck = 13 * 60 + 34, kClosing = 13 * 60 + 45;
 }  // namespace
 
 WarnLine::WarnLine(std::string group_id, std::string cri_id, std::string stocks)
@@ -51,7 +51,7 @@ int MinutesOfPeriodCode(int code) {  // they are the minute periods of bars, in 
 }
 
 std::optional<int> DueMinute(int period_minutes, int last, int now, bool trading_day) {
-  const bool trading_time = trading_day && now >= kOpening && now <= kClosing;
+  const bool trading_time = trading_day && now >= kFuturesOpeningMinute && now <= kClosing;
   if (last >= kLastCheck || (last > 0 && !trading_time)) return {};
   if (now >= kLastCheck) return now;
   if (now < last + period_minutes) return {};

@@ -3,6 +3,7 @@
 #include "calc_manager/DataSources.h"
 #include "foundation/market/TGxSTKPRC.h"
 #include "records/files/ToIDedFile.h"
+#include "records/files/file_types.h"
 
 namespace {
 
@@ -51,7 +52,7 @@ class Firms {
  public:
   Firms(const OwnCall& call, bool dealers)
       : dealers_(dealers), file_(call.File(dealers ? history::kEachDealer : history::kEachBroker)) {
-    const auto list = call.request.sources.lists.List(dealers ? SystemLists::kDealers : SystemLists::kBrokers);
+    const auto list = call.request.sources.lists.List(dealers ? file_type::kDealers : file_type::kBrokers);
     const int room = dealers ? std::extent_v<decltype(TrSELFDATA::Items)> : std::extent_v<decltype(TrBRKDATA::Items)>;
     for (const std::string& code : Split(call.request.tag, ",")) {
       const int place = list ? list->IndexOfId(Trim(Replace(code, "\"", ""))) : -1;
@@ -81,8 +82,6 @@ class Firms {
 };
 
 bool OfDealers(int code) { return (code & kFamilyBits) == kDealerFamily; }
-
-void Add(std::optional<Trades>& sum, const Trades& more) { (sum ? *sum : sum.emplace()) += more; }
 
 }  // namespace
 

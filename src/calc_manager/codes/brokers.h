@@ -12,6 +12,7 @@ struct Trades {
   double BuyingPrice() const { return bought > 0 ? paid / bought : 0; }
   double SellingPrice() const { return sold > 0 ? got / sold : 0; }
 };
+inline void Add(std::optional<Trades>& sum, const Trades& more) { (sum ? *sum : sum.emplace()) += more; }
 
 // Of the brokers in the request's tag together. None: no record in the window, or no such broker.
 std::optional<Trades> TradesOfBrokers(const OwnCall& call, const Bars& bars, BarSpan window);

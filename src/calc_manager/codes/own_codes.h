@@ -39,6 +39,7 @@ struct OwnCall {
 };
 using OwnLine = TArrayOfSingle(const OwnCall&);
 
+constexpr double Percent(double part, double whole) { return whole == 0 ? 0 : part * 100 / whole; }
 TArrayOfSingle RunningTotal(TArrayOfSingle line);  // from its first value on; a gap adds nothing
 
 OwnLine MarketMargin, MarketBreadth;                     // whole_market.cpp

@@ -29,8 +29,6 @@ Figure Sum(const TArrayOfSingle& line, BarSpan window) {
   return sum;
 }
 
-double Percent(double part, double whole) { return whole == 0 ? 0 : part * 100 / whole; }
-
 // ---- Who counts as a major player
 
 enum Who {
@@ -67,17 +65,16 @@ Trades NoticeableTrades(const TrBRKDATA& day, float volume) {
 std::optional<Trades> TradesOf(Who who, const OwnCall& call, Evaluation& days, BarSpan window) {
   if (who == kTheBroker) return TradesOfBrokers(call, days.bars(), window);
   std::optional<Trades> sum;
-  const auto add = [&](const Trades& more) { (sum ? *sum : sum.emplace()) += more; };
   if (who == kByLots) {
     const TArrayOfSingle &bought = days.Get(kMainBought), &sold = days.Get(kMainSold), &price = days.Get(kAveragePrice);
     for (int bar = window.first; bar <= window.last; ++bar)
       if (const Figure b = At(bought, bar), s = At(sold, bar), p = At(price, bar); b && s && p)
-        add({*b, *s, *b * *p, *s * *p});
+        Add(sum, {*b, *s, *b * *p, *s * *p});
   } else {
-    ForEachRecord<TrBRKDATA>(call.File(history::kEachBroker).get(), days.bars(), window,
-                             [&](int bar, const TrBRKDATA& day) {
-                               add(who == kByRank ? LargestNets(day) : NoticeableTrades(day, days.bars().volume[bar]));
-                             });
+    ForEachRecord<TrBRKDATA>(
+        call.File(history::kEachBroker).get(), days.bars(), window, [&](int bar, const TrBRKDATA& day) {
+          Add(sum, who == kByRank ? LargestNets(day) : NoticeableTrades(day, days.bars().volume[bar]));
+        });
   }
   return sum;
 }

@@ -10,7 +10,6 @@ using Figure = double (*)(Margin);
 // The file counts money in 千元 and shares in lots.
 constexpr double kTenMillionYuan = 1e4, kHundredMillionYuan = 1e5, kTenThousandLots = 1e4;
 
-double Percent(double part, double whole) { return whole == 0 ? 0 : part * 100 / whole; }
 double MoneyBalance(Margin r) { return r.Margin.Money.Balance / kHundredMillionYuan; }
 double LongLots(Margin r) { return r.Margin.Sheets.Balance / kTenThousandLots; }
 double ShortLots(Margin r) { return r.Short.Sheets.Balance / kTenThousandLots; }

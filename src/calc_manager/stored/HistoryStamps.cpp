@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <utility>
 
-#include "calc_manager/stored/SystemLists.h"
 #include "calc_manager/stored/history_names.h"
 #include "records/files/file_types.h"
 
@@ -29,7 +28,7 @@ std::uint64_t HistoryStamps::OfAll() {
   const std::lock_guard lock(all_mutex_);
   if (all_seen_at_ && std::abs(Clock::Ticks() - *all_seen_at_) < kPause) return of_all_;
   std::uint64_t stamp = history::ChangeStamp();
-  for (const int list : {SystemLists::kCapitals, SystemLists::kNames})
+  for (const int list : {file_type::kCapitals, file_type::kNames})
     stamp = MixStamp(stamp, static_cast<std::uint64_t>(FileWatch(FileNameOfType(list)).Times().back()));
   if (std::exchange(of_all_, stamp) != stamp) forget_("");
   all_seen_at_ = Clock::Ticks();

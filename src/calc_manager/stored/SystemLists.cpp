@@ -2,7 +2,10 @@
 
 #include "foundation/Guard.h"
 #include "foundation/text/utility_text.h"
+#include "records/files/file_types.h"
 #include "records/lists/TGxSysFileMgr.h"
+
+using namespace file_type;
 
 namespace {
 

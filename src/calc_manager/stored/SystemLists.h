@@ -15,23 +15,10 @@ class ToIDedFile;
 
 class SystemLists {
  public:
-  enum Type {
-    kCapitals = 1,
-    kNames = 2,
-    kBrokers = 4,
-    kDealers = 5,
-    kSettings = 15,
-    kDefaultNames = 16,
-    kIndexMembers = 22,
-    kDelisted = 23,
-    kFeedSecurities = 24,
-    kSecurities = 25,  // the feed's and the named ones, without the delisted
-    kIndices = 27,
-  };
   explicit SystemLists(std::shared_ptr<TGxSysFileMgr> manager) : manager_(std::move(manager)) {}
   const std::shared_ptr<TGxSysFileMgr>& Manager() const { return manager_; }
 
-  std::shared_ptr<ToIDedFile> List(int type);  // nullptr: there is none, or it cannot be read
+  std::shared_ptr<ToIDedFile> List(int type);  // a file_type; nullptr: there is none, or it cannot be read
   void Rebuild(bool without_warrants);         // all lists anew; the flag also leaves bonds out of StockInfo
 
   std::optional<TrRealStkE26File> Security(std::string_view id);

@@ -5,6 +5,9 @@
 #include <string_view>
 #include <vector>
 
+#include "foundation/time/TGxPRD.h"
+#include "records/files/file_types.h"
+
 struct HistoryKind {  // a file type in one of its periods
   int type, period;
   bool operator==(const HistoryKind&) const = default;
@@ -12,14 +15,27 @@ struct HistoryKind {  // a file type in one of its periods
 
 namespace history {
 
-inline constexpr HistoryKind kDayBars{100, 0}, kWeekBars{100, 1}, kMonthBars{100, 2};
-inline constexpr HistoryKind kFiveMinuteBars{115, 3}, kOneMinuteBars{117, 11};
-inline constexpr HistoryKind kForeign{101, 0}, kDealers{104, 0}, kTrusts{116, 0};
-inline constexpr HistoryKind kEachBroker{102, 0}, kEachDealer{103, 1};
-inline constexpr HistoryKind kMargin{106, 0}, kDayTrades{108, 0}, kCustody{110, 1};
-inline constexpr HistoryKind kMainForce{107, 0}, kBrokerCounts{109, 0};
-inline constexpr HistoryKind kPriceVolume{111, 0}, kCompany{112, 0};
-inline constexpr HistoryKind kMarketMargin{105, 0}, kSheets{113, 0}, kUpDown{114, 0};  // one file each, for any id
+inline constexpr HistoryKind kDayBars{file_type::kBars, Period::kDay};
+inline constexpr HistoryKind kWeekBars{file_type::kBars, Period::kWeek};
+inline constexpr HistoryKind kMonthBars{file_type::kBars, Period::kMonth};
+inline constexpr HistoryKind kFiveMinuteBars{file_type::kFiveMinuteBars, Period::kFiveMinutes};
+inline constexpr HistoryKind kOneMinuteBars{file_type::kOneMinuteBars, Period::kOneMinute};
+inline constexpr HistoryKind kForeign{file_type::kForeignTrades, Period::kDay};
+inline constexpr HistoryKind kDealers{file_type::kDealerTrades, Period::kDay};
+inline constexpr HistoryKind kTrusts{file_type::kTrustTrades, Period::kDay};
+inline constexpr HistoryKind kEachBroker{file_type::kEachBroker, Period::kDay};
+inline constexpr HistoryKind kEachDealer{file_type::kEachDealer, Period::kWeek};
+inline constexpr HistoryKind kMargin{file_type::kMargin, Period::kDay};
+inline constexpr HistoryKind kDayTrades{file_type::kDayTrades, Period::kDay};
+inline constexpr HistoryKind kCustody{file_type::kCustody, Period::kWeek};
+inline constexpr HistoryKind kMainForce{file_type::kMainForce, Period::kDay};
+inline constexpr HistoryKind kBrokerCounts{file_type::kBrokerCounts, Period::kDay};
+inline constexpr HistoryKind kPriceVolume{file_type::kPriceVolume, Period::kDay};
+inline constexpr HistoryKind kCompany{file_type::kCompany, Period::kDay};
+// One file each, for any id.
+inline constexpr HistoryKind kMarketMargin{file_type::kMarketMargin, Period::kDay};
+inline constexpr HistoryKind kSheets{file_type::kSheets, Period::kDay};
+inline constexpr HistoryKind kUpDown{file_type::kUpDown, Period::kDay};
 constexpr HistoryKind Bars(int day_week_or_month) { return {kDayBars.type, day_week_or_month}; }
 std::vector<HistoryKind> AllKinds();
 

@@ -2,6 +2,7 @@
 #include "data_engine/maintenance/Maintenance.h"
 #include "foundation/files/Files.h"
 #include "foundation/text/TGxSLU.h"
+#include "records/files/file_types.h"
 #include "records/lists/TGxSysFileMgr.h"
 
 namespace {
@@ -14,7 +15,7 @@ Outcome NotSaved(int list) { return {Outcome::kFileFailed, "存檔失敗: " + st
 bool IsWhole(const ToIDedFile& list) { return list.BufferSize() >= Files::Size(list.Name()); }
 
 bool PutName(std::string_view id, std::string_view name) {
-  ToIDedFile names(SystemLists::kNames, FileNameOfType(SystemLists::kNames));
+  ToIDedFile names(file_type::kNames, FileNameOfType(file_type::kNames));
   if (!IsWhole(names)) return false;
   TrStkNameLstFile record{};
   record.StockID.set(id);
@@ -36,7 +37,7 @@ Outcome Maintenance::ChangeDelisted(const std::function<void(StringList&)>& chan
   change(delisted);
   const bool saved = delisted.Count() == before || lists_.Manager()->FreeOffStockList(delisted, true);
   listener_.lists_changed();
-  return saved ? Outcome{} : NotSaved(SystemLists::kDelisted);
+  return saved ? Outcome{} : NotSaved(file_type::kDelisted);
 }
 
 Outcome Maintenance::List(std::string_view given_id, std::string_view name) {
@@ -44,7 +45,7 @@ Outcome Maintenance::List(std::string_view given_id, std::string_view name) {
   const std::string id = UpperCase(Trim(given_id));
   if (!history::IsPlainName(id) || Columns(id) > kLongestId) return {Outcome::kRefused, "無此代碼"};
   if (lists_.Security(id)) return {Outcome::kRefused, "代碼重複"};
-  if (!PutName(id, Trim(name))) return NotSaved(SystemLists::kNames);
+  if (!PutName(id, Trim(name))) return NotSaved(file_type::kNames);
   return ChangeDelisted([&](StringList& delisted) { TGxSLU::DeleteItem(delisted, id); });
 }
 
@@ -55,7 +56,7 @@ Outcome Maintenance::Delist(std::string_view id) {
 }
 
 Outcome Maintenance::DelistKind(int kind) {
-  const std::shared_ptr<ToIDedFile> securities = lists_.List(SystemLists::kSecurities);
+  const std::shared_ptr<ToIDedFile> securities = lists_.List(file_type::kSecurities);
   if (!securities) return {Outcome::kRefused, "無此代碼"};
   return ChangeDelisted([&](StringList& delisted) {
     for (const TrRealStkE26File& security : securities->Records<TrRealStkE26File>())
@@ -64,10 +65,10 @@ Outcome Maintenance::DelistKind(int kind) {
 }
 
 Outcome Maintenance::RestoreLists() {
-  const std::string defaults = FileNameOfType(SystemLists::kDefaultNames);
+  const std::string defaults = FileNameOfType(file_type::kDefaultNames);
   if (Files::Exists(defaults)) {
-    const ToIDedFile names(SystemLists::kNames, defaults);
-    if (!IsWhole(names) || !names.SaveToFile(FileNameOfType(SystemLists::kNames))) return NotSaved(SystemLists::kNames);
+    const ToIDedFile names(file_type::kNames, defaults);
+    if (!IsWhole(names) || !names.SaveToFile(FileNameOfType(file_type::kNames))) return NotSaved(file_type::kNames);
   }
   return ChangeDelisted([](StringList& delisted) { delisted.Clear(); });
 }

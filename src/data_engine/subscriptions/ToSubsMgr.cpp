@@ -21,12 +21,6 @@ char SeparatorOf(std::string_view commands) {
   return kSingle;
 }
 
-StringList LinesIn(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
-  return lines;
-}
-
 std::string CommaText(const std::set<std::string>& texts) { return JoinDelimited({texts.begin(), texts.end()}, ','); }
 
 StringList Dump(const TolSubsStk& stocks) {
@@ -83,18 +77,18 @@ struct ToSubsMgr::Request {
 
 std::string ToSubsMgr::SubscribeK1000(std::string_view commands) {
   const char separator = SeparatorOf(commands);
-  const StringList lines = LinesIn(commands);
-  const bool many = lines.Count() > kMostLinesWhileDecoding;
+  const TArrayOfString lines = SplitLines(commands);
+  const bool many = std::ssize(lines) > kMostLinesWhileDecoding;
   TArrayOfString accepted;
   if (many) service_.Kernel()->SetCeaseDecode(true);
   Guard("ToSubsMgr._SubscribeK1000", [&] {
-    for (const auto& line : lines) {
-      const TArrayOfString fields = SplitDelimited(line.text, separator);
+    for (const std::string& line : lines) {
+      const TArrayOfString fields = SplitDelimited(line, separator);
       if (fields.size() < 2) continue;
       const std::string verb = UpperCase(fields[0]),
                         rest = JoinDelimited({fields.begin() + 1, fields.end()}, separator);
       if (!RunCommand(verb, separator, rest)) continue;
-      accepted.push_back(UpperCase(rest) == kAll ? verb + separator + rest : line.text);
+      accepted.push_back(UpperCase(rest) == kAll ? verb + separator + rest : line);
     }
   });
   if (many) service_.Kernel()->SetCeaseDecode(false);
@@ -114,8 +108,8 @@ bool ToSubsMgr::RunCommand(const std::string& verb, char separator, const std::s
 
 std::string ToSubsMgr::InitK1000(std::string_view text) {
   TArrayOfString done;
-  const StringList lines = LinesIn(text);
-  if (lines.Empty()) {
+  const TArrayOfString lines = SplitLines(text);
+  if (lines.empty()) {
     const std::lock_guard lock(mutex_);
     for (auto last = singles_.criteria.rbegin(); last != singles_.criteria.rend(); ++last)
       for (const Subscription& one : last->second.subscriptions) done.push_back(one.text);
@@ -126,8 +120,8 @@ std::string ToSubsMgr::InitK1000(std::string_view text) {
     return singles_.criteria.contains(line);
   };
   Guard("INIT_K1000", [&] {
-    for (const auto& line : lines)
-      if (!is_criterion(line.text) && AddSubsCri(line.text)) done.push_back(line.text);
+    for (const std::string& line : lines)
+      if (!is_criterion(line) && AddSubsCri(line)) done.push_back(line);
   });
   DropUnsubscribed();
   return Join(done, "\r\n");

@@ -52,10 +52,8 @@ bool ToWarnStockMgr::ProcessWarnObj(std::string_view key, std::string_view id_li
   const std::string_view head = HeadOf(key);
   if (head.empty()) return false;
   pending_.QueueTrades();  // they came first
-  StringList ids;
-  ids.SetText(id_lines);
   bool any = false;
-  for (const auto& id : ids) any |= Check(Searches::kAll, head, Trim(id.text));
+  for (const std::string& id : SplitLines(id_lines)) any |= Check(Searches::kAll, head, Trim(id));
   return any;
 }
 

@@ -21,7 +21,6 @@ class ToWarnStockMgr {
 
   // An empty formula removes the search, the warning id "FFFFFFFF" all of the user's.
   void OpenWarnStk(std::string_view formula, int period_value, std::string_view key, std::string_view comma_ids);
-  bool HasSearches() const { return has_searches_; }
 
   void ProcessWarnStk(std::string_view id);                              // it has traded
   bool ProcessWarnObj(std::string_view key, std::string_view id_lines);  // true: something was queued or checked

@@ -152,8 +152,7 @@ void TfrmDlgGroupSetup::Export() {
   const std::string name = TGxU::ReplaceSetChars(groups_.GetGroupName(Selected()), "\\/:*?\"<>|");
   const auto file = AskFile(this, {true, ExportFolder(), name + ".TXT", FilterOf(".TXT")});
   if (!file) return;
-  StringList lines;
-  for (const std::string& member : groups_.LoadGroup(Selected())) lines.Add(member);
+  const StringList lines = ToList(groups_.LoadGroup(Selected()));
   ToDlgUtil::ReportSaved(this, TGxlFileMgr::SaveToFile(lines, *file), "版面匯出: ", *file);
 }
 

@@ -5,6 +5,7 @@
 
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
+#include "application/categories.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/simple/button_menu.h"
@@ -25,11 +26,11 @@ PickLines MemberLines(const TArrayOfString& codes) {
 TfrmDlgGroupSetup2::TfrmDlgGroupSetup2(ui::Form* owner, const std::string& title, const TArrayOfString& members,
                                        const std::string& group_id)
     : Form(owner, "TfrmDlgGroupSetup2", "設定自選股票"),
-      categories_(KOVA().GetSectorNameList({0, 1, 2, 3, 4, 5}, ToKOVA::SectorStyle::Plain, true)),
+      categories_(GetSectorGroups()),
       members_{MemberLines(members)} {
   TArrayOfString category_names, group_names;
-  for (const Category& category : categories_.categories) category_names.push_back(category.name);
-  category_names.insert(category_names.end(), categories_.products.begin(), categories_.products.end());
+  for (const Category& category : categories_) category_names.push_back(category.name);
+  for (const std::string& product : KOVA().GetProductNames()) category_names.push_back(product);
   const TolStkGrpMgr& groups = KOVA().Groups();
   for (int i = 0; i < groups.GetCount(); ++i)
     if (const std::string id = groups.GetGroupID(i); id != group_id && id != TolStkGrpMgr::kAllStocks) {
@@ -101,9 +102,9 @@ void TfrmDlgGroupSetup2::WireLists() {
 
 void TfrmDlgGroupSetup2::ShowCategory() {
   const ui::Control& combo = (*this)["cbxStkGrps"];
-  const int product = combo.Value() - static_cast<int>(categories_.categories.size());
+  const int product = combo.Value() - static_cast<int>(categories_.size());
   offered_ = MemberLines(product >= 0 ? KOVA().GetProductMembers(product)
-                                      : KOVA().Groups().GetSystemGroupCodes(combo.Text(), categories_.categories));
+                                      : KOVA().Groups().GetSystemGroupCodes(combo.Text(), categories_));
   offered_.erase(std::unique(offered_.begin(), offered_.end()), offered_.end());
   offered_list_.SetItems(TextsOf(offered_), 0);
   ShowMembers(member_list_.Value());

@@ -30,7 +30,7 @@ class TfrmDlgGroupSetup2 : public ui::Form {
   void Copy();
   void Drop(ui::ListBox& from, ui::Point at);
 
-  SectorNames categories_;
+  Categories categories_;  // the products stand behind them
   TArrayOfString copy_ids_;
   PickLines offered_;
   MemberList members_;

@@ -5,7 +5,6 @@
 #include "application/ToKOVA.h"
 #include "dialogs/indicator/shared_controls.h"
 #include "dialogs/simple/questions.h"
-#include "foundation/files/TGxDirMgr.h"
 #include "foundation/text/Text.h"
 #include "indicators/catalogue/ToParamMgr.h"
 #include "toolkit/ListBox.h"
@@ -74,9 +73,7 @@ class Picker : public ui::Form {
     (*this)["Panel2"].SetVisible(IsCustom());
   }
 
-  void SaveList() {
-    TellUnlessSaved(this, KOVA().CustIdxs().SaveToFile(TGxDirMgr::CriteriaFilePath("CUSTIDX.TXT")), "CUSTIDX.TXT");
-  }
+  void SaveList() { TellUnlessSaved(this, KOVA().CustIdxs().SaveToFile(ToCustIdxMgr::ListFile()), "CUSTIDX.TXT"); }
 
   void New() {
     if (!MayEdit()) return;

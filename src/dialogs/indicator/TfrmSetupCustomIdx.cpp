@@ -10,7 +10,6 @@
 #include "dialogs/indicator/indicator_lines.h"
 #include "dialogs/indicator/shared_controls.h"
 #include "dialogs/indicator/style_dialogs.h"
-#include "foundation/files/TGxDirMgr.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/catalogue/ToCustIdxMgr.h"
@@ -202,7 +201,7 @@ class TfrmSetupCustomIdx_UserDef : public TfrmSetupCustomIdx {
     saved &= KOVA().Params().SaveUserParam(0, Number(), record_);
     // Now, not at the program's end: the record that names these lines is on the disk already.
     if (Indicator()) saved &= Indicator()->Items().SaveToFile();
-    return all.SaveToFile(TGxDirMgr::CriteriaFilePath("CUSTIDX.TXT")) && saved;
+    return all.SaveToFile(ToCustIdxMgr::ListFile()) && saved;
   }
 
   void FillForeChartList(int selected) override {

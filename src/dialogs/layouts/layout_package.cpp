@@ -15,6 +15,7 @@
 #include "foundation/text/TGxHEX.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/values/TGxVAR.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
 #include "indicators/catalogue/ToCustIdxMgr.h"
 #include "indicators/catalogue/ToParamMgr.h"
@@ -44,19 +45,12 @@ std::string KeyOf(Field field) { return Format("XXX%d", field); }
 
 std::string ColourFile() { return TGxDirMgr::ParamsFilePath("IXCO_U.003"); }
 std::string StyleFile() { return TGxDirMgr::ParamsFilePath("CHART_U.003"); }
-std::string CatalogueFile() { return TGxDirMgr::CriteriaFilePath("CUSTIDX.TXT"); }
 std::string IndicatorFile(const std::string& key) { return TGxDirMgr::CriteriaFilePath(key + ".IDX"); }
 
 TArrayOfString ItemsOf(std::string_view text) {
   TArrayOfString items = Split(Replace(Replace(text, "\r", kBetween), "\n", kBetween), kBetween);
   std::erase(items, "");
   return items;
-}
-
-TArrayOfString TextsOf(const StringList& lines) {
-  TArrayOfString texts;
-  for (const auto& line : lines) texts.push_back(line.text);
-  return texts;
 }
 
 std::string Encoded(const TArrayOfString& items) { return TGxHEX::TextToHex(Join(items, kBetween)); }
@@ -154,7 +148,7 @@ LayoutExport::LayoutExport(const LayoutList& list, const SavedLayout& layout) {
   for (const std::string& key : keys)
     if (StringList file; TGxlFileMgr::FileExists(IndicatorFile(key))) {
       complete_ &= TGxlFileMgr::LoadStringList(file, IndicatorFile(key));
-      lines_.SetValue("IDX" + key, Encoded(TextsOf(file)));
+      lines_.SetValue("IDX" + key, Encoded(ToArray(file)));
     }
 }
 
@@ -171,7 +165,7 @@ StringList LayoutExport::Lines(PackageGroups groups) const {
   StringList lines = lines_;
   for (const std::string& id : group_ids_)
     if (const ToCriGrp* const group = criteria.FindCriGrp(groups == PackageGroups::With ? id : ToCriGrp::kBlankId))
-      lines.SetValue("GRP" + group->Id(), Encoded(TextsOf(criteria.ExportGroupText(*group, group->Name()))));
+      lines.SetValue("GRP" + group->Id(), Encoded(ToArray(criteria.ExportGroupText(*group, group->Name()))));
   return lines;
 }
 
@@ -194,7 +188,7 @@ std::optional<SavedLayout> LayoutImport::Store(const LayoutList& list, const Ask
   StoreGroups(ask);
   const bool stored = std::ranges::all_of(Items(KeyOf(kIndicatorKeys)),
                                           [&](const std::string& key) { return StoreIndicator(key, ask); }) &&
-                      Saved(KOVA().CustIdxs().SaveToFile(CatalogueFile()), CatalogueFile()) &&
+                      Saved(KOVA().CustIdxs().SaveToFile(ToCustIdxMgr::ListFile()), ToCustIdxMgr::ListFile()) &&
                       StoreStylesAndColours() && StorePanes(list.FilePath(entry));
   return stored ? std::optional(entry) : std::nullopt;
 }
@@ -289,5 +283,5 @@ bool LayoutImport::StorePanes(const std::string& file) {
     for (int item = TrDispInfo::kBaseItems; item < pane.Count(); ++item) pane.IdxParams[0][item] = mapped->second;
     params.SaveUserParam(pane.PeriodIndex, mapped->second, pane);
   }
-  return Saved(TGxlFileMgr::SaveToFile({reinterpret_cast<const std::uint8_t*>(panes.data()), kBlockSize}, file), file);
+  return Saved(TGxlFileMgr::SaveToFile(TGxVAR::ToVariant(panes), file), file);
 }

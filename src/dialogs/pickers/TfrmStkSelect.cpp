@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int kNewListings = 3, kEmerging = 4, kIndices = 5;  // system groups
+using enum SystemGroup;
 
 bool search_names = false;  // stays from one opening to the next
 
@@ -22,8 +22,7 @@ PickLines AllSecurities() {
 // The code of the chosen security; "" when there is none.
 std::string SelectByCategory(ui::Form* owner) {
   const TolStkGrpMgr& groups = KOVA().Groups();
-  const Categories categories =
-      KOVA().GetSectorNameList({kNewListings, kEmerging, kIndices}, ToKOVA::SectorStyle::Plain, false).categories;
+  const Categories categories = KOVA().GetSectorNameList({kNewListings, kEmerging, kIndices});
   TArrayOfString names;
   for (const Category& category : categories) names.push_back(category.name);
 

@@ -16,7 +16,7 @@ namespace {
 constexpr int kClose = 4, kQuarterly = 0x14000, kMonthly = 0x15000, kDividends = 0x18000;
 constexpr int kMarginBalance = 0xB004, kMarginChange = 0xB013, kShortChange = 0xB014;
 constexpr int kMeetingRow = 6, kSharesRow = 7, kCashRow = 8;  // from the first on, the reports are of the dividends
-constexpr int kDayStyle = 13, kMonthStyle = 14, kMonthPeriod = 2;
+constexpr int kDayStyle = 13, kMonthStyle = 14;
 
 // The bar that a date falls into, or the one before it.
 PackedDateTime BarOf(const std::string& id, int period, PackedDateTime date) {
@@ -24,7 +24,7 @@ PackedDateTime BarOf(const std::string& id, int period, PackedDateTime date) {
   if (!newest && period == 0) return date;
   const TArrayOfSingle bars = KOVA().GetSeriesRange(0, period, id, 0, newest ? 0 : 100).dates;
   if (newest) return bars.empty() ? kNoValueBits : AsDateTime(bars[0]);
-  const TrDateW latest = period == kMonthPeriod ? DateWordOf(date) | 31 : DateWordOf(date);
+  const TrDateW latest = period == Period::kMonth ? DateWordOf(date) | 31 : DateWordOf(date);
   const auto bar = std::ranges::find_if(bars, [&](float d) { return DateWordOf(AsDateTime(d)) <= latest; });
   return TGxDTU::PackDateTime(bar == bars.end() ? DateWordOf(date) : DateWordOf(AsDateTime(*bar)),
                               TGxDTU::TimeWordOf(date));

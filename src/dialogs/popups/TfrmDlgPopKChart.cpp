@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int kFiveMinutes = 3, kMargin = 3;
+constexpr int kMargin = 3;
 
 int BarPixels() { return ui::Scaled(4); }
 
@@ -114,10 +114,11 @@ void ThreeDayChart::DrawVolumes(ui::Canvas& canvas, const ui::Rect& pane) const 
 }  // namespace
 
 bool TfrmDlgPopKChart::Execute(ui::Form* owner, PackedDateTime date, const std::string& id) {
-  const ThreeDays days = ThreeDaysUpTo(KOVA().GetSeriesRange(0, kFiveMinutes, id).dates, TGxDTU::DateWordOf(date));
+  const ThreeDays days =
+      ThreeDaysUpTo(KOVA().GetSeriesRange(0, Period::kFiveMinutes, id).dates, TGxDTU::DateWordOf(date));
   if (days.keys.empty()) return false;
-  TArraysOfSingle series =
-      KOVA().CalcFormulas({"[1,-1,X]", "[2,-1,X]", "[3,-1,X]", "[4,-1,X]", "[6,-1,X]"}, days.keys, kFiveMinutes, id);
+  TArraysOfSingle series = KOVA().CalcFormulas({"[1,-1,X]", "[2,-1,X]", "[3,-1,X]", "[4,-1,X]", "[6,-1,X]"}, days.keys,
+                                               Period::kFiveMinutes, id);
   if (series.empty()) return false;
   for (TArrayOfSingle& values : series) values.resize(days.keys.size(), kNoValue);
   std::vector<Bar> bars;

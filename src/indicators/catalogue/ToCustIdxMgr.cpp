@@ -198,6 +198,8 @@ void ToCustIdxMgr::LoadFromFile(std::string_view file) {
   changed_ = false;
 }
 
+std::string ToCustIdxMgr::ListFile() { return TGxDirMgr::CriteriaFilePath("CUSTIDX.TXT"); }
+
 bool ToCustIdxMgr::SaveToFile(std::string_view file) {
   if (!changed_) return true;
   if (keep_file_) return false;

@@ -98,6 +98,7 @@ class ToCustIdxMgr {
   ToCustIdxMgr(const ToCustIdxMgr&) = delete;
   ToCustIdxMgr& operator=(const ToCustIdxMgr&) = delete;
 
+  static std::string ListFile();           // the user's
   bool SaveToFile(std::string_view file);  // when there are changes. The lines are saved when the manager ends
   int Count() const { return indicators_.Count(); }
   bool Exists(int number) const { return Find(number) != nullptr; }

@@ -335,7 +335,7 @@ int ToParamMgr::CreateCustomIndicator(int period) {
   TrDispInfo record = BuildDefaults(period, number);
   record.MainVisible = false;
   SaveUserParam(0, number, record);
-  CustIdxs->SaveToFile(TGxDirMgr::CriteriaFilePath("CUSTIDX.TXT"));
+  CustIdxs->SaveToFile(ToCustIdxMgr::ListFile());
   return number;
 }
 

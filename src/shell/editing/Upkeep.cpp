@@ -14,9 +14,8 @@ ui::Handle running = 0;
 }
 
 void ForgetResults() {
-  constexpr int kLastPeriod = 13;
   ToKOVA::DeleteTempFiles(".");
-  KOVA().ClearCachedSeries(0, kLastPeriod);
+  KOVA().ClearCachedSeries();
 }
 
 bool Upkeep::Running() { return ui::Find(running) != nullptr; }

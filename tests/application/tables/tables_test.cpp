@@ -83,11 +83,12 @@ TEST(Tables, MakeTheSystemGroups) {
   EXPECT_EQ(KOVA().GetBondCodes(), (TArrayOfString{kBond, kOtcBond}));
   EXPECT_EQ(KOVA().GetIndexCodes().size(), 32u);
 
-  const SectorNames names = KOVA().GetSectorNameList({5, 14, 0}, ToKOVA::SectorStyle::WithShortcut, true);
-  EXPECT_EQ(Categories(&names.categories[0], &names.categories[3]),
+  const Categories names =
+      KOVA().GetSectorNameList({SystemGroup::kIndices, SystemGroup::kBothBoards}, ToKOVA::SectorStyle::WithShortcut);
+  EXPECT_EQ(Categories(&names[0], &names[3]),
             (Categories{{"各種指數", -1}, {"全部上市櫃股票", -1}, {"(01)水泥工業", 1}}));
-  EXPECT_FALSE(KOVA().GetProductMembers(static_cast<int>(names.products.size()) - 1).empty());
-  EXPECT_TRUE(KOVA().GetProductMembers(static_cast<int>(names.products.size())).empty());
+  EXPECT_FALSE(KOVA().GetProductMembers(static_cast<int>(KOVA().GetProductNames().size()) - 1).empty());
+  EXPECT_TRUE(KOVA().GetProductMembers(static_cast<int>(KOVA().GetProductNames().size())).empty());
   EXPECT_FALSE(TolStkGrpMgr::GetLegacyGroupCodes(GetLegacyGroups().at(0).id - kFirstLegacyGroup).empty());
   EXPECT_EQ(GetSortKinds().back(), (Category{"分盤交易", 3024}));
   EXPECT_EQ(GetOtherCategories().size(), 1u);

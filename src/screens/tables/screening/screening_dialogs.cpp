@@ -47,7 +47,6 @@ class ScreeningForm : public TfrmDlgKova {
   }
 
   void EditFields(ToCriGrp& group, int& set) {
-    if (screen_.Child.Record.FlagB) return;
     TfrmDlgSearchDisplayFieldSetup dialog(this, group.DispFields);
     dialog.SetText("設定顯示欄位-" + screen_.GetTitle());
     dialog.SelectFieldSet(set);
@@ -141,7 +140,6 @@ class TfrmDlg010515 : public ScreeningForm {
   }
 
   void ChooseCondition() {
-    if (screen_.Child.Record.FlagA) return;
     KOVA().ReloadFCCodeTable();
     TfrmDlgFCGroupSetup dialog(this, screen_.Child.TradeLineFormats());
     dialog.SetText("選擇條件群組&搜尋條件");
