@@ -34,8 +34,8 @@ bool TfrmMain::FormCloseQuery() {
       return false;
     }
     if (!upgrade_requested_ && !ToDlgUtil::Confirm(child, "結束程式?")) return false;
-    run_upgrader_ = upgrade_requested_;
   }
+  run_upgrader_ = upgrade_requested_ && !forced_close_;
   closing_ = true;
   for (TfrmBaseChild* child : ChildWindows()) child->CancelActiveCalc();
   return true;

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include <filesystem>
 #include "application/warnings/TolWarnStk.h"
 #include "chart/SamplePage.h"
 #include "chart/renderers/draw_text.h"

@@ -84,7 +84,8 @@ class TfrmBaseChild : public ui::ChildForm {
   int SetupDialogsOpen = 0;  // whoever shows the criteria or display-field dialog counts it here
   bool NoSetupDialogOpen() const { return SetupDialogsOpen == 0; }
 
-  // A position of -1 appends; codes that are there already move. False: the watch list is as it was.
+  // A position of -1 appends; codes that are there already move. False: the watch list is as it was; a
+  // save that failed has been told.
   bool UpdateGroupMembers(const std::string& group_id, int position, const TArrayOfString& codes);
   bool DeleteGroupMember(const std::string& group_id, int position);
   void GroupSetup();

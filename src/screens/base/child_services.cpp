@@ -97,7 +97,10 @@ bool TfrmBaseChild::SaveGroupMembers(const std::string& group_id, const std::fun
   if (index < 0 || group_id == TolStkGrpMgr::kAllStocks) return false;  // that one has no members of its own
   TArrayOfString members = groups.LoadGroup(index);
   change(members);
-  if (!groups.SaveGroup(index, members)) return false;
+  if (!groups.SaveGroup(index, members)) {
+    ToDlgUtil::ReportFailedSave(this, groups.GetGroupFileName(index));
+    return false;
+  }
   SendMain({kGroupMembersChanged, TGxU::LeadingNumberToInt(group_id, -1)});
   return true;
 }

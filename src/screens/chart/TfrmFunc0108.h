@@ -90,7 +90,7 @@ class TfrmFunc0108 : public TfrmFunc {
   void RefreshAll(const std::string& code = {});
 
   void OpenDisplayMode();  // the one that the child's record names
-  void SaveModeFile();
+  bool SaveModeFile();     // false: it is to be kept, and could not be
   void SaveModeDefault();
   bool MayChangeLayout();  // else the user was told
 

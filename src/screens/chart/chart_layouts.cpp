@@ -62,19 +62,19 @@ void TfrmFunc0108::OpenDisplayMode() {
   DoReload();
 }
 
-void TfrmFunc0108::SaveModeFile() {
-  if (mode_.path.empty() || IsModeReadOnly()) return;
+bool TfrmFunc0108::SaveModeFile() {
+  if (mode_.path.empty() || IsModeReadOnly()) return true;
   if (!IsBrokerChart()) {  // another window may have locked or deleted it
     const LayoutList list = LayoutList::OfChart(FuncType);
     const SavedLayout* const layout = list.Find(Child.Record.ModeNames[IsMultiChart()]);
-    if (!layout || layout->read_only || ArrangementOf(*layout) != mode_.arrangement) return;
+    if (!layout || layout->read_only || ArrangementOf(*layout) != mode_.arrangement) return true;
   }
-  mode_.Save(Chart().Records());
+  return mode_.Save(Chart().Records());
 }
 
 void TfrmFunc0108::SaveModeDefault() {
   if (mode_.path.empty()) return;
-  SaveModeFile();
+  if (!SaveModeFile()) return ToDlgUtil::ReportFailedSave(&Child, mode_.path);
   if (!Files::Copy(mode_.path, mode_.UserDefault())) ToDlgUtil::ReportFailedSave(&Child, mode_.UserDefault());
 }
 

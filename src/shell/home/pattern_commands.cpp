@@ -92,9 +92,11 @@ class OwnPatterns {
   }
 
   void ResetPatterns() {
-    StringList defaults;
-    if (ToDlgUtil::Confirm(&sheet_, "選單恢復預設?") &&
-        TGxU::LoadLines(defaults, TGxDirMgr::AppFilePath(kind_.list + std::string(".DEF"))) && Save(defaults))
+    if (!ToDlgUtil::Confirm(&sheet_, "選單恢復預設?")) return;
+    const std::string name = kind_.list + std::string(".DEF");
+    if (StringList defaults; !TGxU::LoadLines(defaults, TGxDirMgr::AppFilePath(name)))
+      ToDlgUtil::ShowNotice(&sheet_, name + " 不存在", ui::kRed);
+    else if (Save(defaults))
       DropResults(kAllPeriods);
   }
 

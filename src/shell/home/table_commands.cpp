@@ -30,8 +30,7 @@ void AddToWatchList(const Click& click) {
   const auto choice = TfrmDlgAddToCustStkGrp::Execute(&child, rows, TGxU::SplitFields(screen.GetLastStockId(), ','));
   if (!choice || choice->ids.empty() || choice->group_id.empty()) return;
   const TolStkGrpMgr& groups = KOVA().Groups();
-  if (!child.UpdateGroupMembers(choice->group_id, -1, choice->ids))
-    return ToDlgUtil::ReportFailedSave(&child, groups.GetGroupFileName(groups.FindGroupIndex(choice->group_id)));
+  if (!child.UpdateGroupMembers(choice->group_id, -1, choice->ids)) return;
   ToDlgUtil::ShowNotice(&child, Format("%s%s 已加入 %s", choice->ids.front(), choice->ids.size() > 1 ? "..." : "",
                                        groups.GetGroupNameByID(choice->group_id)));
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include "application/TolStkGrpMgr.h"
 #include "chart/SamplePage.h"
 #include "foundation/files/TGxDirMgr.h"

@@ -152,7 +152,8 @@ void TfrmFunc0110::DoTimer() {
 }
 
 void TfrmFunc0110::DO_PKT(char letter, const TArrayOfString& fields) {
-  try {
+  Guard("TfrmFunc.DO_PKT", [&](std::string& step) {
+    step = Format("(%d[%s],Len(par)=%d)", int{letter}, std::string(1, letter), fields.size());
     if (letter == 'J' && !fields.empty() && fields[0] == "999") {
       due_ = Due::Recalc;
       StartRounds();
@@ -160,10 +161,7 @@ void TfrmFunc0110::DO_PKT(char letter, const TArrayOfString& fields) {
       if (Leh().Market().Concerns(letter, fields)) MarkPane(header->tag);
     }
     DoEvent(letter, fields);
-  } catch (const std::exception&) {
-    TGxDEBUG::LogExcept(Format("TfrmFunc.DO_PKT(%d[%s],Len(par)=%d)", int{letter}, std::string(1, letter),
-                               static_cast<int>(fields.size())));
-  }
+  });
 }
 
 void TfrmFunc0110::MarkReload() {

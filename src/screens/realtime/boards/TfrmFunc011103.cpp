@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/TolStkGrpMgr.h"
+#include "dialogs/ToDlgUtil.h"
 #include "foundation/Guard.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxPATH.h"
@@ -231,7 +232,7 @@ void TfrmFunc011103::RunHotStockDialog(int slot) {
   if (slot < 0 || slot >= std::ssize(sort_types_)) return;
   TfrmDlg011111 dialog(&Child, sort_types_, slot);
   if (dialog.ShowModal() != ui::kOk) return;
-  SaveSortTypes(dialog.Types, sort_types_);
+  if (!SaveSortTypes(dialog.Types, sort_types_)) ToDlgUtil::ReportFailedSave(&Child, SortTypesFile());
   sort_types_ = dialog.Types;
   RefreshPanels(PanelType::kRanked);
 }

@@ -20,16 +20,17 @@ constexpr RankingType kSortTypes[kSortTypeCount] = {
     {"內外差率高", 2},              {"內外盤差低", 0},              {"內外差率低", 2}};
 // clang-format on
 
-std::string FileName() { return TGxDirMgr::UserFilePath("HOTSTKST.TXT"); }
 std::string KeyOf(std::size_t slot) { return Format("SORT_TYPE_%d", slot); }
 
 }  // namespace
+
+std::string SortTypesFile() { return TGxDirMgr::UserFilePath("HOTSTKST.TXT"); }
 
 const RankingType* FindSortType(int type) { return type >= 0 && type < kSortTypeCount ? &kSortTypes[type] : nullptr; }
 
 SortTypes LoadSortTypes(const SortTypes& fallback) {
   ToParam file;
-  file.LoadFromFile(FileName());
+  file.LoadFromFile(SortTypesFile());
   SortTypes types;
   for (std::size_t slot = 0; slot < types.size(); ++slot) {
     int type = ParseInt(file.GetValue(KeyOf(slot)), -1);
@@ -41,7 +42,7 @@ SortTypes LoadSortTypes(const SortTypes& fallback) {
 
 bool SaveSortTypes(const SortTypes& types, const SortTypes& before) {
   ToParam file;
-  file.LoadFromFile(FileName());
+  file.LoadFromFile(SortTypesFile());
   for (std::size_t slot = 0; slot < types.size(); ++slot)
     if (types[slot] != before[slot] || !FindSortType(ParseInt(file.GetValue(KeyOf(slot)), -1)))
       file.SetInt(KeyOf(slot), types[slot]);
