@@ -36,8 +36,8 @@ class TfrmMain : public ui::MainForm {
   TfrmBaseChild* ActiveChildWindow() const;
   TfrmFunc* ActiveScreen() const;
   bool CanSwitchScreen() const;
-  enum class Again { Ignore, Setup };  // what the number of the screen that is shown does
-  void OpenScreen(int child_type, int screen, Again again = Again::Ignore);
+
+  void OpenScreen(int child_type, int screen);  // nothing when it is shown
   struct Restored {
     std::string stock, second;
     const TrChildForm* record;
@@ -112,7 +112,7 @@ class TfrmMain : public ui::MainForm {
   void MarketClear(std::string& stage);
   void EndMarketClear();
   void PassOn(const ui::Message& message);
-  bool DeletePatternResults(int period, int screen);
+  bool DeletePatternResults(int cell, int screen);
 
   // warning_relay.cpp
   void StartWarnings();

@@ -5,6 +5,7 @@
 
 #include "foundation/Series.h"
 #include "foundation/time/TGxUnionDate.h"
+#include "screens/base/messages.h"
 
 struct KernelEvent {
   enum Kind { ForScreens, ListsRebuilt, MarketClear, OptionProducts, WarningFired } kind = ForScreens;
@@ -14,6 +15,5 @@ struct KernelEvent {
 };
 std::optional<KernelEvent> ParseEventLine(std::string_view line);  // none: it concerns nobody
 
-inline constexpr std::string_view kClearBegins = "998", kClearDone = "999";
 // The field of a "J" event. A host that names another trading day has been cleared without telling.
 std::string MarketClearStage(const std::string& field, TrDateW trading_date);

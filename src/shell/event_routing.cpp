@@ -51,11 +51,9 @@ std::string TfrmMain::GatherKeys() {
 
 void TfrmMain::DO_PROCESS_EVENT_LIST(const std::string& text) {
   if (!kova_) return;
-  StringList lines;
-  lines.SetText(text);
   std::set<std::string> seen;
-  for (const auto& line : lines)
-    if (const auto [trimmed, is_new] = seen.insert(Trim(line.text)); is_new) events_.push_back(*trimmed);
+  for (const std::string& line : SplitLines(text))
+    if (const auto [trimmed, is_new] = seen.insert(Trim(line)); is_new) events_.push_back(*trimmed);
   RouteEvents();
 }
 
@@ -131,9 +129,9 @@ void TfrmMain::PassOn(const ui::Message& message) {
   for (const ui::ChildForm* child : Children()) ui::Post(child->Id(), message);
 }
 
-bool TfrmMain::DeletePatternResults(int period, int screen) {
-  if (period < 0 || (screen != kOwnCandlePatternScreen && screen != kOwnPricePatternScreen)) return false;
-  const std::string ending = period == kAllPeriods ? "" : Format("%2.2d", period);
+bool TfrmMain::DeletePatternResults(int cell, int screen) {
+  if (cell < 0 || (screen != kOwnCandlePatternScreen && screen != kOwnPricePatternScreen)) return false;
+  const std::string ending = cell == kAllPatterns ? "" : Format("%2.2d", cell);
   for (int group = 0; group < kova_->Groups().GetCount(); ++group) {
     const std::string folder = kova_->GetFuncDataPath(screen, kova_->Groups().GetGroupID(group));
     for (const std::string& file : kova_->ListOldDataFiles(folder, ToKOVA::FileAge::Any))

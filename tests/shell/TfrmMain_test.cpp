@@ -380,6 +380,20 @@ TEST_F(Shell, AnUpgradeIsOfferedAndADownloadedUpgraderIsDeleted) {
   EXPECT_EQ(LinesOf("UPGRADE.INF").Value("PARAM0"), "NOEDIT");
 }
 
+TEST_F(Shell, TheUpgraderRunsAlsoWhenNoWindowWasOpen) {
+  Files::Save("UPGRADE\\kova", Bytes{1});
+  Files::Save("UPGRD.EXE", ToBig5("#!/bin/sh\n: > '" + Files::Native("RAN") + "'\n"));
+  std::filesystem::permissions(Files::Native("UPGRD.EXE"), std::filesystem::perms::owner_all);
+  program.Start({"NOEDIT"});
+  main->CloseAllChildren();
+  const Answers answers({Click("TfrmDlgYesNo", "BitBtn1")});
+  Clock::Advance(51'000);
+  program.Settle();
+  program.End();
+  for (int i = 0; i < 1000 && !Files::Exists("RAN"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_TRUE(Files::Exists("RAN"));
+}
+
 TEST_F(Shell, ChangesDeleteTheResultsThatTheyOutdate) {
   program.Start();
   const auto result = [](int screen, const char* group, const char* name) {

@@ -8,16 +8,20 @@
 
 #include "toolkit/Types.h"
 
+namespace align {
+enum Horizontal : std::uint8_t { kLeft, kRight, kCentre };
+}
+
 struct TrTextRectInfo {
   ui::Rect F_rRect{-1, -1, -1, -1};  // not placed yet
   std::string F_sText;               // a last character of code 1 to 4 is a mark beside the text
   ui::Color F_iFontColor = ui::kWhite, F_iBackColor = ui::kBlack;
-  std::uint8_t F_bHAlign = 2;   // 0 left, 1 right, else centred
-  std::uint8_t F_bVAlign = 1;   // 0 top, 2 bottom, else in the middle
-  std::uint8_t F_bNoFill = 0;   // 1: the box keeps what is behind the text
-  std::string F_sWidthText;     // if given, the text keeps to a box as wide as this one ...
-  ui::Color F_iWidthColor = 0;  // ... and the whole box is filled with this colour
-  std::string F_sFontName;      // none: chosen by the characters
+  std::uint8_t F_bHAlign = align::kCentre;  // so is any other value
+  std::uint8_t F_bVAlign = 1;               // 0 top, 2 bottom, else in the middle
+  std::uint8_t F_bNoFill = 0;               // 1: the box keeps what is behind the text
+  std::string F_sWidthText;                 // if given, the text keeps to a box as wide as this one ...
+  ui::Color F_iWidthColor = 0;              // ... and the whole box is filled with this colour
+  std::string F_sFontName;                  // none: chosen by the characters
 };
 using TTextRectInfos = std::vector<TrTextRectInfo>;
 

@@ -7,6 +7,7 @@
 #include "foundation/Guard.h"
 #include "records/layouts/fund_records.h"
 #include "screens/base/Screen.h"
+#include "screens/base/Temporarily.h"
 #include "screens/base/quick_codes.h"
 #include "toolkit/MainForm.h"
 
@@ -78,10 +79,7 @@ void TfrmBaseChild::PtySet_iActiveFuncType(int number) {
 
 void TfrmBaseChild::SetCaptionFromFunc(const ui::Message& shown) {
   if (!screen_ || static_cast<std::intptr_t>(screen_->Id()) != shown.l) return;  // it has been replaced already
-  struct Until {
-    bool& flag;
-    ~Until() { flag = false; }
-  } const until{going_back_ = shown.w != 0};
+  const Temporarily going_back(going_back_, shown.w != 0);
   if (type_ == kHomeChild) KOVA().ExRightsAdjustSwitch = false;
   screen_->Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());
   screen_->DoRefresh();
@@ -106,10 +104,9 @@ void TfrmBaseChild::GoBack() {
   }
   if (screen_->Busy() || screen_->CancelSpecialMode()) return;
   while (history_.Previous() == screen_->FuncType) history_.DropPrevious();  // that would open its settings
-  going_back_ = true;
+  const Temporarily going_back(going_back_, true);
   Guard("TfrmBaseChild.GoBack: ", [&] { PtySet_iActiveFuncType(history_.Previous()); });
   history_.DropPrevious();
-  going_back_ = false;
 }
 
 void TfrmBaseChild::SetActiveFuncMode(int mode) {

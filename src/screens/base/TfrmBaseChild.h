@@ -81,8 +81,8 @@ class TfrmBaseChild : public ui::ChildForm {
   void ShowStkTitle();
   std::array<DisplayField, 11> QuoteListFields;  // by position
   void LoadQuoteListFields();
-  int SetupDialogsOpen = 0;  // whoever shows the criteria or display-field dialog counts it here
-  bool NoSetupDialogOpen() const { return SetupDialogsOpen == 0; }
+  bool SetupDialogOpen = false;  // set by whoever shows the criteria or display-field dialog
+  bool NoSetupDialogOpen() const { return !SetupDialogOpen; }
 
   // A position of -1 appends; codes that are there already move. False: the watch list is as it was; a
   // save that failed has been told.

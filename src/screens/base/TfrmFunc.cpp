@@ -15,15 +15,6 @@
 #include "screens/base/Screen.h"
 #include "toolkit/MainForm.h"
 
-SecuKind getMktTypeOfSecuID(const std::string& id) {
-  const TolStkGrpMgr& groups = KOVA().Groups();
-  if (groups.IsStock(id)) return SecuKind::Stock;
-  if (groups.IsFutures(id)) return SecuKind::Futures;
-  if (groups.CheckIsOptionObj(id)) return SecuKind::Option;
-  if (groups.FindEmgStkName(id)) return SecuKind::Emerging;
-  return groups.FindIndexNameRec(id) ? SecuKind::Index : SecuKind::Unknown;
-}
-
 std::string FormatDataDate(PackedDateTime date) {
   constexpr int kMonthAndDay = 96, kStepMinutes = 5;
   const TrDateW day = TGxDTU::DateWordOf(date);
@@ -140,7 +131,7 @@ void TfrmFunc::SetTextLines(const TArrayOfString& lines) {
 void TfrmFunc::DrawHelpLine(ToPict& pane) {
   pane.SetCanvasFontHeight(1);
   pane.Coord.DrawTextRect(
-      SetTextRectInfo(pane.Grid.GetRect(), GetScreenHelpLine(FuncType), ui::kSilver, pane.BackColor(), 0));
+      SetTextRectInfo(pane.Grid.GetRect(), GetScreenHelpLine(FuncType), ui::kSilver, pane.BackColor(), align::kLeft));
 }
 
 ToPict* TfrmFunc::GetInfoPane() { return Layout->GetPane(5); }
@@ -223,7 +214,7 @@ TArrayOfString SortedIds(const std::string& lines) {
 void DrawMarqueeLine(ToPict& pane, const std::string& id, const std::string& header) {
   const std::string text = Format("  %s%s  %s", id, KOVA().Groups().GetStkName(id, StkName::Long), header);
   pane.SetCanvasFontHeight(1);
-  pane.Coord.DrawTextRect(SetTextRectInfo(pane.Grid.GetRect(), text, ui::kYellow, pane.BackColor(), 0));
+  pane.Coord.DrawTextRect(SetTextRectInfo(pane.Grid.GetRect(), text, ui::kYellow, pane.BackColor(), align::kLeft));
 }
 
 }  // namespace
@@ -276,7 +267,7 @@ void TfrmFunc::DoKeyDown(int& key, unsigned) {
       DoSetup(day(Param.DateStart), day(Param.DateEnd));
       break;
     case ui::kDelete:
-      if (const int count = Layout->GetLayoutCount(); count > 1) SetDisplayMode((GetDisplayModeIndex() + 1) % count);
+      NextDisplayMode();
       break;
     case ui::kF5:
       DoRecalc();
@@ -293,9 +284,6 @@ void TfrmFunc::DoKeyPress(char32_t& character) {
     if (here != ScreenCycle.end())
       Child.PostMain({kOpenScreen, kHomeChild, ++here == ScreenCycle.end() ? ScreenCycle.front() : *here});
     character = 0;
-  } else if (FuncType == kEditDayBarsScreen && character >= U'0' && character <= U'9') {
-    std::string text(1, static_cast<char>(std::exchange(character, 0)));
-    SelectStock(text);
   }
 }
 
@@ -311,8 +299,7 @@ void TfrmFunc::DoMouseWheelUp(unsigned shift) {
 // ---- Commands
 
 void TfrmFunc::DoToolClick(int tool) {
-  constexpr int kEditNotes = 19;
-  if (tool == kEditNotes) Child.EditStkNotes(Param.laStock, Param.StockName);
+  if (tool == kEditNotesTool) Child.EditStkNotes(Param.laStock, Param.StockName);
 }
 
 void TfrmFunc::OpenScreen(int screen) {

@@ -15,6 +15,7 @@
 #include "screens/base/messages.h"
 #include "screens/base/result_header.h"
 #include "screens/base/screen_tables.h"
+#include "screens/base/securities.h"
 #include "toolkit/Application.h"
 #include "toolkit/Timer.h"
 
@@ -27,8 +28,6 @@ namespace ui {
 class StringGrid;
 }
 
-enum class SecuKind { Stock, Futures, Option, Index, Emerging, Unknown = 255 };
-SecuKind getMktTypeOfSecuID(const std::string& id);
 std::string FormatDataDate(PackedDateTime date);  // with the time of its bar, when it has one
 
 struct ChartLink {  // what a pop-up or another screen shows for this one
@@ -104,6 +103,7 @@ class TfrmFunc : public ui::Component {
   virtual void DoMouseWheelDown(unsigned shift);
   virtual void DoMouseWheelUp(unsigned shift);
   virtual bool CancelSpecialMode() { return false; }  // Esc; true: it has left a mode of its own and stays
+  static constexpr int kEditNotesTool = 19;           // the one that every screen has
   virtual void DoToolClick(int tag);
   void DoTypedCommand(const std::string& text);  // the shortcut of a category, or a quick code
   void OpenScreen(int screen);                   // soon, with the current row as the child's stock
@@ -139,7 +139,8 @@ class TfrmFunc : public ui::Component {
   virtual void DoRecalc();
   virtual void DoRefreshMessage() { DoReload(); }
   virtual void DoReloadMessage();
-  void PostRedraw();  // the screens of all windows
+  void TakeGroupOfChild();  // into FuncStkGroupID
+  void PostRedraw();        // the screens of all windows
 
   // ---- The cached result
   ResultFile Result;
@@ -220,6 +221,7 @@ class TfrmFunc : public ui::Component {
   int MapColumn(int column);
   int GetDisplayModeIndex() const;
   void SetDisplayMode(int mode);
+  void NextDisplayMode();
 
   virtual int GetDefaultSortKey();  // TGxSortTypeOP::kUnsorted: the rows keep the order of the file
   virtual int GetSortKey();

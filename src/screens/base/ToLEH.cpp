@@ -39,7 +39,7 @@ void ToLEH::GetTitleCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   info.F_iFontColor = GetTitleColor(cell.Column, text);
   info.F_sText = std::move(text);
   if (cell.Column == 2) return;
-  info.F_bHAlign = cell.Column < 2 ? 0 : 1;
+  info.F_bHAlign = cell.Column < 2 ? align::kLeft : align::kRight;
   info.F_rRect = TGxDRAW::InflateRectCopy(info.F_rRect, -kTextMargin, 0);
 }
 
@@ -53,7 +53,7 @@ std::string ToLEH::GetSettingsSummary() {
 void ToLEH::FillHelpCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   info.F_sText = GetHelpLine(cell.Column);
   info.F_iFontColor = ui::kSilver;
-  info.F_bHAlign = 0;
+  info.F_bHAlign = align::kLeft;
   if (cell.Column == 0) info.F_rRect.left += kTextMargin;
 }
 
@@ -236,6 +236,5 @@ const DisplayField* ToLEH::FindDisplayField(int number) {
 }
 
 DisplayFields ToLEH::GetDisplayFieldCodes() {
-  constexpr int kClose = 4, kVolume = 6;
-  return {PlainDisplayField(0, kClose, 2), PlainDisplayField(1, kVolume, 0)};
+  return {PlainDisplayField(0, bar_code::kClose, 2), PlainDisplayField(1, bar_code::kVolume, 0)};
 }

@@ -51,7 +51,7 @@ class ToLEH : public ToBaseLEH {
   virtual TArrayOfInteger GetColumnIds(int /*calc_mode*/) { return {}; }  // the code of each value slot; < 0: none
   virtual int GetColumnField(int column);                                 // its kind: cell_text.h
   virtual int GetColumnFlags(int /*column*/) { return kTwoDecimals; }
-  virtual int GetCellAlignment(int kind) { return kind < 0 ? 2 : 1; }
+  virtual int GetCellAlignment(int kind) { return kind < 0 ? align::kCentre : align::kRight; }
   virtual std::string ApplyColumnWidthText();  // the screen's GetColumnWidths
   virtual TArrayOfSingle GetColumnWidthsArray() { return LoadColumnWidths(); }
   const TArrayOfSingle& LoadColumnWidths();      // that text, parsed when it has changed
@@ -60,7 +60,7 @@ class ToLEH : public ToBaseLEH {
   virtual bool IsHeaderPane(int pane);
   virtual void DrawHeaderRow(ToPict& pane, TrTextRectInfo& info, int column);  // in its CellTextPaneN
   virtual ui::Color GetHeaderColor(ToPict& pane, int column);
-  virtual int GetHeaderAlignment(int column) { return column < 3 ? 2 : 1; }
+  virtual int GetHeaderAlignment(int column) { return column < 3 ? align::kCentre : align::kRight; }
   virtual TArrayOfString GetHeaderLineText();  // the captions of a report
   virtual TGxCIS::Set GetGridLinePanes() { return {}; }
   virtual void DrawGridLines(ToPict& pane);

@@ -6,6 +6,7 @@
 #include "chart/renderers/draw_text.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/base/TfrmFunc.h"
+#include "screens/base/cell_text.h"
 
 // What the progress pane shows: two lines, a gauge and the button that stops the work.
 class ProgressPanel : public ui::DrawingControl {
@@ -111,6 +112,16 @@ void ToLO::ShareFrames() {
 
 void ToLO::SetTableBorders() {
   for (int i = 3; i < GetPaneCount() - 1; ++i) GetPane(i)->Border.SetStyle(TQDBorder::Double);
+}
+
+void ToLO::FrameAsTable() {
+  for (int i = 0, count = GetPaneCount(); i < count - 1; ++i) {
+    ToPict& pane = *GetPane(i);
+    pane.Border.SetStyle(TQDBorder::Double);
+    if (i < 2) pane.SetBackColor(kBarColor);
+    pane.Marker.SetVisible(Screen.TablePosition(i) == Screen.ActiveTable);
+    pane.VertLine.SetVisible(TGxCIS::InSet(static_cast<std::uint8_t>(i), Screen.GetSortableColumns()));
+  }
 }
 
 ToPict* ToLO::GetProgressPane() { return GetPaneCount() > 1 ? GetPane(GetPaneCount() - 1) : nullptr; }

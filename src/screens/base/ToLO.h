@@ -10,6 +10,8 @@ class TfrmBaseChild;
 class TfrmFunc;
 class ProgressPanel;
 
+inline constexpr TrDIMRC kProgressPlace{12.5, 10, 15, 4, 15, 3};
+
 class ToLO : public ToBaseLO {
  public:
   explicit ToLO(TfrmFunc& screen);
@@ -30,6 +32,10 @@ class ToLO : public ToBaseLO {
   void SetProgressText(int label, const std::string& text);  // 0 or 1; a long text widens the pane
   void SetProgress(const std::optional<std::string>& first, const std::string& second, int percent,
                    ui::Color color = ui::kWhite);
+
+ protected:
+  // Double frames, the colour of title and help line, and the marks of the current row.
+  void FrameAsTable();
 
  private:
   void ShareFrames();

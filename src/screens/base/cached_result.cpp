@@ -8,23 +8,18 @@
 #include "foundation/time/TGxDTU.h"
 #include "screens/base/Screen.h"
 
-namespace {
-// Codes come from layouts and settings files too: whatever they hold, they stay a part of one name.
-std::string NamePart(const std::string& text) { return TGxU::ReplaceSetChars(Trim(text), "\\/:*?\"<>|"); }
-}  // namespace
-
 std::string TfrmFunc::GetDataFolder() { return KOVA().GetFuncDataPath(FuncType, FuncStkGroupID); }
 
 std::string TfrmFunc::GetFuncDataFileName(const TrFuncParam& par) {
-  return Files::Combine(
-      GetDataFolder(), Format("%4.4X-%4.4X-%4.4X-M%d-S%s-B%s-C%s", par.Period, par.DateStart, par.DateEnd, par.CalcMode,
-                              NamePart(par.laStock), NamePart(par.laBroker), NamePart(par.laSelfBrk)));
+  return Files::Combine(GetDataFolder(), Format("%4.4X-%4.4X-%4.4X-M%d-S%s-B%s-C%s", par.Period, par.DateStart,
+                                                par.DateEnd, par.CalcMode, ResultNamePart(par.laStock),
+                                                ResultNamePart(par.laBroker), ResultNamePart(par.laSelfBrk)));
 }
 
 std::string TfrmFunc::GetCriteriaDataFileName(const TrFuncParam& par, const std::string& fallback_stock) {
   const TArrayOfInteger families = GetDataFamilies();
   if (families.empty()) return {};
-  const auto part = [](const std::string& text) { return Trim(text).empty() ? "X" : NamePart(text); };
+  const auto part = [](const std::string& text) { return Trim(text).empty() ? "X" : ResultNamePart(text); };
   const std::string& stock = par.laStock.empty() ? fallback_stock : par.laStock;
   const int period = std::max(0, par.Period);
   const TrDateW end = TGxDTU::DateWordOf(par.DateEnd);

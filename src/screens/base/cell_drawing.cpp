@@ -10,20 +10,20 @@
 
 namespace {
 
-constexpr ui::Color kDarkGrey = 0x3F3F3F, kLightBlue = 0xFFC000, kSkyBlue = 0xF0CAA6;
+constexpr ui::Color kDarkGrey = 0x3F3F3F;
 
 // Futures, options and what is no stock have no buying and selling sides in the table.
 bool HasSides(const TrKovaFile& record) {
-  return record.Info.Market == kMarketListed || record.Info.Market == kMarketOtc || record.Info.Market == 3;
+  return record.Info.Market == kMarketListed || record.Info.Market == kMarketOtc;
 }
 
 void DrawPercentCell(ToPict& pane, float value, const ui::Rect& cell) {
   const int percent = RoundToInteger(value);
   ui::Rect box = TGxDRAW::InflateRectCopy(cell, -2, -1);
   pane.SetCanvasFontHeight(-2);
-  pane.Coord.DrawTextRect(SetTextRectInfo(box, Format("%d", 100 - percent), ui::kAqua, kDarkGrey, 1));
+  pane.Coord.DrawTextRect(SetTextRectInfo(box, Format("%d", 100 - percent), ui::kAqua, kDarkGrey, align::kRight));
   box.right -= box.Width() / 2;
-  pane.Coord.DrawTextRect(SetTextRectInfo(box, Format("%d", percent), ui::kRed, kDarkGrey, 0, 1, true));
+  pane.Coord.DrawTextRect(SetTextRectInfo(box, Format("%d", percent), ui::kRed, kDarkGrey, align::kLeft, 1, true));
 }
 
 void DrawBarCell(ToPict& pane, float value, const ui::Rect& cell) {
@@ -39,11 +39,8 @@ void DrawBarCell(ToPict& pane, float value, const ui::Rect& cell) {
 void DrawMiniChart(ToPict& pane, const TrKovaFile& record, const ui::Rect& cell) {
   constexpr int kStep = 3;
   const ui::Rect box = TGxDRAW::InflateRectCopy(cell, -1, -1);
-  const int market = record.Info.Market;
-  const TickKind kind = market == kMarketFutures  ? TickKind::Futures
-                        : market == kMarketOption ? TickKind::Option
-                                                  : TickKind::Stock;
-  const std::string id = record.Info.Code.str() + (market == kMarketOption ? record.Info.Name.str() : "");
+  const std::string id = IdOf(record);
+  const TickKind kind = TickKindOf(getMktTypeOfSecuID(id));
   TArrayOfSingle prices;
   for (const TrTick& tick : Gateway::GetTickList(kind, id, -1, std::clamp(box.Width() / kStep, 10, 300)).ticks)
     if (const float price = tick.Price; HasValue(price) && price > 0)
@@ -156,7 +153,7 @@ void ToLEH::DrawValueCell(const TrCellTextEvent& cell, const TrKovaFile& record,
   info.F_sText = GetCellText(cell.Item, cell.Column, record, CellUse::Screen);
   if (field == kMarginMarksField) {
     const int columns = Columns(info.F_sText);
-    info.F_bHAlign = 1;
+    info.F_bHAlign = align::kRight;
     info.F_iFontColor = columns < 4 ? kLightBlue : ui::kRed;
     FitCell(cell.Pane, info);
     if (columns >= 7) cell.Pane.SetCanvasFontHeight(0.725f);
@@ -171,7 +168,7 @@ bool ToLEH::DrawDisplayFieldCell(const TrCellTextEvent& cell, const TrKovaFile& 
   if (!field || !field->IsStockText()) return false;
   info.F_sText = StockText(field->code, record.Info.Code.str());
   info.F_iFontColor = ui::kSilver;
-  info.F_bHAlign = 2;
+  info.F_bHAlign = align::kCentre;
   FitCell(cell.Pane, info);
   return true;
 }
@@ -180,6 +177,6 @@ void ToLEH::DrawTextLineCell(const TrCellTextEvent& cell, TrTextRectInfo& info) 
   if (cell.Column != 1 || cell.Item < 0 || cell.Item >= std::ssize(Screen.TextLines)) return;
   info.F_sText = Screen.TextLines[static_cast<std::size_t>(cell.Item)];
   info.F_iFontColor = ui::kYellow;
-  info.F_bHAlign = 0;
+  info.F_bHAlign = align::kLeft;
   info.F_sFontName = "標楷體";
 }

@@ -4,33 +4,26 @@
 #include <iterator>
 
 #include "foundation/text/utility_text.h"
+#include "screens/base/number_ranges.h"
 
 namespace {
 
-struct Fields {
-  constexpr Fields(int only) : first(only), last(only) {}
-  constexpr Fields(int from, int to) : first(from), last(to) {}
-  int first, last;
-};
-bool In(int field, std::span<const Fields> list) {
-  return std::ranges::any_of(list, [&](const Fields& f) { return field >= f.first && field <= f.last; });
-}
-
 // clang-format off
-constexpr Fields kSignedFields[] = {
+constexpr NumberRange kSignedFields[] = {
     5, 291, 295, 57353, 77826, {77828, 77830}, 77832, 77833, 77836, 77837, 77839, 77841, 77843, 77844, {77846, 77848},
     77850, 77853, 77872, 77873, 77875, {77877, 77879}, 81936, {86028, 86030}, 90113, 90115, {90118, 90121}, 106510,
     106511, {107291, 107293}};
-constexpr Fields kPriceFields[] = {
+constexpr NumberRange kPriceFields[] = {
     {1, 4}, 106496, 106497, 106500, {106502, 106504}, {106506, 106508}, 106518, {106544, 106547}, {106560, 106563}};
-constexpr Fields kChangeFields[] = {5, 4100, 4102, 4105, 24579, 24580, 24582, 28673, 28674, 28677, 106510, 106511};
-constexpr Fields kMeanPriceFields[] = {{256, 258}};
+constexpr NumberRange kChangeFields[] = {5, 4100, 4102, 4105, 24579, 24580, 24582, 28673, 28674, 28677, 106510, 106511};
+constexpr NumberRange kMeanPriceFields[] = {{256, 258}};
 // clang-format on
 
 }  // namespace
 
 std::string FormatFieldValue(int field, std::string text, float value) {
-  if (HasValue(value) && value > 0 && !text.empty() && text[0] != '+' && text != kOwnerDraw && In(field, kSignedFields))
+  if (HasValue(value) && value > 0 && !text.empty() && text[0] != '+' && text != kOwnerDraw &&
+      IsIn(field, kSignedFields))
     text.insert(0, 1, '+');
   return text;
 }
@@ -69,12 +62,12 @@ CellColors GetUpDownColors(int table, TGxU::PriceState state) {
 CellColors ValueColors(int field, int slot, const TrKovaFile& record, int triple) {
   const auto at = [&](int s) { return s >= 0 && s < TrKovaFile::kSlots ? float{record.Values[s]} : 0.0f; };
   const float value = GetRecordValue(record, slot).value_or(kNoValue);
-  if (In(field, kPriceFields)) {
+  if (IsIn(field, kPriceFields)) {
     if (!HasValue(value)) return {ui::kLime};
     return GetUpDownColors(0, TGxU::CompareState(value, at(triple), at(triple + 1), at(triple + 2)));
   }
-  if (In(field, kChangeFields)) return {TGxU::ColorOfChange(value)};
-  if (In(field, kMeanPriceFields))
+  if (IsIn(field, kChangeFields)) return {TGxU::ColorOfChange(value)};
+  if (IsIn(field, kMeanPriceFields))
     return {TGxU::ColorOfChange(HasValue(value) && HasValue(at(triple)) ? value - at(triple) : kNoValue)};
   if (field == kMarginMarksField) return {ui::kRed};
   if (field >= kStockCodeField && field <= kIndustryField) return {ui::kSilver};
@@ -89,10 +82,6 @@ std::string GetCommaItem(int index, std::string_view text) {
   if (index == -1) return std::string(text);
   const TArrayOfString items = Split(text, ",");
   return index >= 0 && index < std::ssize(items) ? items[static_cast<std::size_t>(index)] : std::string();
-}
-
-int CommaItemCount(std::string_view text) {
-  return text.empty() ? 0 : static_cast<int>(std::ranges::count(text, ',')) + 1;
 }
 
 StatusText ClockText(const Civil& now, std::string_view exit_time) {

@@ -4,9 +4,11 @@
 #include <string>
 #include <string_view>
 
+#include "chart/renderers/TrTextRectInfo.h"
 #include "foundation/time/Clock.h"
 #include "foundation/values/utility_compare.h"
 #include "records/layouts/result_records.h"
+#include "screens/base/calc_codes.h"
 #include "toolkit/Types.h"
 
 // A column's kind is the value slot that it shows, or one of these.
@@ -14,10 +16,19 @@ inline constexpr int kRowNumberColumn = -3, kNameColumn = -2, kCodeColumn = -1;
 // Fields that are no plain numbers.
 inline constexpr int kMarginMarksField = 73729, kTwoSidedField = 73731, kBarField = 73732, kMiniChartField = 73733,
                      kStockCodeField = 75008, kLongNameField = 75009, kIndustryField = 75010;
-inline constexpr int kPriceTriple[] = {10, 11, 12};  // the codes of reference, limit-up and limit-down price
-inline constexpr int kTwoDecimals = 0x2100, kNoDecimals = 0x100;  // for TGxU::FormatByCode; both show a zero
-inline constexpr char kOwnerDraw[] = "OwnerDraw";                 // as a cell's text: it has been drawn
-inline constexpr ui::Color kBarColor = 0x7F0F0F;                  // of title, help and status lines
+inline constexpr int kPriceTriple[] = {bar_code::kReference, bar_code::kLimitUp, bar_code::kLimitDown};
+
+// For TGxU::FormatByCode. The first show a zero, the others leave it blank; signed ones write a "+" too.
+constexpr int WithDecimals(int decimals) { return decimals << 12 | 0x100; }
+inline constexpr int kNoDecimals = WithDecimals(0), kOneDecimal = WithDecimals(1), kTwoDecimals = WithDecimals(2),
+                     kThreeDecimals = WithDecimals(3), kFourDecimals = WithDecimals(4);
+inline constexpr int kWholeOrBlank = 0, kOneOrBlank = 0x1000, kTwoOrBlank = 0x2000, kThreeOrBlank = 0x3000;
+constexpr int Signed(int format) { return format | 0x10; }
+inline constexpr int kSignedWhole = Signed(kWholeOrBlank), kSignedTwoOrBlank = Signed(kTwoOrBlank);
+
+inline constexpr char kOwnerDraw[] = "OwnerDraw";  // as a cell's text: it has been drawn
+inline constexpr ui::Color kBarColor = 0x7F0F0F;   // of title, help and status lines
+inline constexpr ui::Color kAzure = 0xFF8000, kLightBlue = 0xFFC000, kSkyBlue = 0xF0CAA6;
 
 struct CellColors {
   ui::Color font;
@@ -37,7 +48,6 @@ ui::Color GetMarkColor(int kind);
 
 // Item `index` of a comma text: all of it for -1, "" outside.
 std::string GetCommaItem(int index, std::string_view text);
-int CommaItemCount(std::string_view text);
 
 struct StatusText {
   std::string text;

@@ -3,25 +3,13 @@
 #include "dialogs/criteria/TfrmDlgSearchDisplayFieldSetup.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/Screen.h"
-
-namespace {
-
-class CountedAsOpen {
- public:
-  explicit CountedAsOpen(TfrmBaseChild& child) : count_(++child.SetupDialogsOpen) {}
-  ~CountedAsOpen() { --count_; }
-
- private:
-  int& count_;
-};
-
-}  // namespace
+#include "screens/base/Temporarily.h"
 
 void TfrmBaseChild::OpenCriteriaSetup(CriteriaPage page) {
   KOVA().ReloadFCCodeTable();
   CriteriaChanges changes;
   {
-    const CountedAsOpen open(*this);
+    const Temporarily open(SetupDialogOpen, true);
     TfrmDlgFCGroupSetup dialog(
         this, TradeLineFormats(),
         page == CriteriaPage::Formulas ? TfrmDlgFCGroupSetup::kFormulas : TfrmDlgFCGroupSetup::kConditions);
@@ -44,7 +32,7 @@ void TfrmBaseChild::OpenDisplayFieldSetup() {
   if (group.Id() == ToCriGrp::kAlertsId || group.Id() == ToCriGrp::kBlankId) return;  // the user has no group
   bool changed = false;
   {
-    const CountedAsOpen open(*this);
+    const Temporarily open(SetupDialogOpen, true);
     TfrmDlgSearchDisplayFieldSetup dialog(this, group.DispFields);
     if (dialog.ShowModal() != ui::kOk) return;
     group.DispFields.Assign(dialog.GetDispFields());

@@ -1,6 +1,8 @@
 #pragma once
 // The window messages between the main window, its children and their screens. Unless said otherwise they go to the
 // main window, which does its own part and passes them on to every child; a child hands them to its screen.
+#include <string_view>
+#include "foundation/Series.h"
 
 inline constexpr unsigned kOpenScreen = 0x13A0;           // w: the type of child, l: the screen. Not passed on
 inline constexpr unsigned kGroupChosen = 0x13A1;          // w: the watch list that is now in use
@@ -13,12 +15,18 @@ inline constexpr unsigned kRedraw = 0x13A7;            // ... or only their capt
 inline constexpr unsigned kScreenShown = 0x13A8;       // from a child to itself after a switch; w: it is going back
 inline constexpr unsigned kGroupRenamed = 0x13A9;      // w: its place in the list
 inline constexpr unsigned kToggleConnection = 0x13AA;  // not passed on
-inline constexpr unsigned kPatternChanged = 0x13AB;    // w: the period or kAllPeriods, l: the pattern screen
+inline constexpr unsigned kPatternChanged = 0x13AB;    // w: its cell on the sheet, or kAllPatterns; l: its screen
 inline constexpr unsigned kWarningHits = 0x1404;       // w: the number of the warning, or kEveryWarning
 inline constexpr unsigned kWarningRecordsChanged = 0x1405;  // w: kEveryWarning
 
-inline constexpr int kAllPeriods = 99, kEveryWarning = 999999;
+inline constexpr int kAllPatterns = 99, kEveryWarning = 999999;
 inline constexpr int kHomeChild = 1, kEditChild = 2;  // the types of child
+
+// The field of the event "J". Any other is the host's trading date.
+inline constexpr std::string_view kClearBegins = "998", kClearDone = "999";
+inline bool EndsMarketClear(char letter, const TArrayOfString& fields) {
+  return letter == 'J' && !fields.empty() && fields[0] == kClearDone;
+}
 
 // The letter under which screens get the event lines "@!": an index or a future has a new reference price.
 inline constexpr char kReferenceEvent = 11;

@@ -1,11 +1,12 @@
 #include "screens/base/result_header.h"
 
+#include "foundation/text/Text.h"
+#include "foundation/text/utility_text.h"
 #include "records/files/IKOVA_File.h"
 
 ResultFile MakeResult(const TrResultHeader& header, std::span<const TrKovaFile> rows) {
-  Bytes content(sizeof header + rows.size_bytes());
-  std::memcpy(content.data(), &header, sizeof header);
-  if (!rows.empty()) std::memcpy(content.data() + sizeof header, rows.data(), rows.size_bytes());
+  Bytes content(BytesOf(header).begin(), BytesOf(header).end());
+  content.insert(content.end(), BytesOfAll(rows).begin(), BytesOfAll(rows).end());
   return TGxPATH::OpenStreamAsKovaFile(std::move(content));
 }
 
@@ -17,6 +18,8 @@ TarKovaFile RowsOf(const ResultFile& file) {
   if (!file || file->Count() < 1) return {};
   return TarKovaFile(file->RecordAt(0), file->RecordAt(0) + file->Count());
 }
+
+std::string ResultNamePart(const std::string& code) { return TGxU::ReplaceSetChars(Trim(code), "\\/:*?\"<>|"); }
 
 void ClearValues(TrKovaFile& row) {
   for (int slot = 0; slot < TrKovaFile::kSlots - 1; ++slot) row.Values[slot] = kNoValue;

@@ -3,6 +3,7 @@
 #include <memory>
 #include <span>
 
+#include <string>
 #include "records/layouts/result_records.h"
 
 class IKOVA_File;
@@ -28,6 +29,9 @@ static_assert(sizeof(TrResultHeader) == 2140 && alignof(TrResultHeader) == 1);
 ResultFile MakeResult(const TrResultHeader& header, std::span<const TrKovaFile> rows);
 TrResultHeader* HeaderOf(const ResultFile& file);  // null without a file
 TarKovaFile RowsOf(const ResultFile& file);        // copies, in the order of the file
+
+// Codes come from layouts and settings files too: whatever they hold, they stay a part of one name.
+std::string ResultNamePart(const std::string& code);
 
 void ClearValues(TrKovaFile& row);  // all slots but that of the screening flag lose their value
 

@@ -8,6 +8,7 @@
 #include "foundation/values/TGxSortTypeOP.h"
 #include "records/layouts/list_records.h"
 #include "screens/base/Screen.h"
+#include "screens/base/Temporarily.h"
 #include "toolkit/StringGrid.h"
 
 using namespace TGxSortTypeOP;
@@ -37,6 +38,10 @@ void TfrmFunc::SetDisplayMode(int mode) {
   Layout->ArrangePanes();
   OpenResultGuarded();
   Layout->RefreshPanes();
+}
+
+void TfrmFunc::NextDisplayMode() {
+  if (const int count = Layout->GetLayoutCount(); count > 1) SetDisplayMode((GetDisplayModeIndex() + 1) % count);
 }
 
 // ---- Order
@@ -248,10 +253,7 @@ std::string TfrmFunc::StepStock(int direction) {
 
 bool TfrmFunc::StepStockKey(int key) {
   if (stepping_ || (key != ui::kPageUp && key != ui::kPageDown)) return false;
-  struct Stepping {
-    bool& flag;
-    ~Stepping() { flag = false; }
-  } const stepping{stepping_ = true};
+  const Temporarily stepping(stepping_, true);
   const std::string before = Param.laStock;
   SetStockId(StepStock(key == ui::kPageUp ? -1 : 1));
   return Param.laStock != before;

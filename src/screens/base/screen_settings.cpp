@@ -80,10 +80,14 @@ void TfrmFunc::DoSetup(const std::string& start, const std::string& end) {
 
 void TfrmFunc::DoRefresh() { DoReload(); }
 
+void TfrmFunc::TakeGroupOfChild() {
+  FuncStkGroupID = Child.Record.GroupID.empty() ? Child.Record.SavedGroupID : Child.Record.GroupID;
+}
+
 void TfrmFunc::DoReload(Reload how) {
   if (retired_ || busy_) return;
   if (how == Reload::Reset) CloseFuncData();
-  FuncStkGroupID = Child.Record.GroupID.empty() ? Child.Record.SavedGroupID : Child.Record.GroupID;
+  TakeGroupOfChild();
   if (!Layout) return;
   OpenResultGuarded();
   const ToPict* const last_warning = IsRealTimeScreen(FuncType) ? GetInfoPane() : nullptr;  // a paint would wipe it

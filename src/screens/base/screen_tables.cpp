@@ -2,18 +2,12 @@
 
 #include <algorithm>
 #include <span>
+#include "screens/base/calc_codes.h"
+#include "screens/base/number_ranges.h"
 
 namespace {
 
-struct Range {
-  constexpr Range(int only) : first(only), last(only) {}
-  constexpr Range(int from, int to) : first(from), last(to) {}
-  int first, last;
-};
-bool In(int screen, std::span<const Range> ranges) {
-  return std::ranges::any_of(ranges, [&](const Range& r) { return screen >= r.first && screen <= r.last; });
-}
-bool In(int screen, std::initializer_list<Range> ranges) { return In(screen, std::span(ranges.begin(), ranges.end())); }
+using Range = NumberRange;
 
 template <class Value>
 struct Row {
@@ -23,13 +17,16 @@ struct Row {
 template <class Value, std::size_t N>
 Value Lookup(const Row<Value> (&rows)[N], int screen, Value otherwise = {}) {  // the first row that has it
   for (const auto& row : rows)
-    if (In(screen, row.screens)) return row.value;
+    if (IsIn(screen, row.screens)) return row.value;
   return otherwise;
 }
 
 }  // namespace
 
-bool IsRealTimeScreen(int screen) { return In(screen, {{11000, 11005}, {11101, 11108}, {11111, 11125}}); }
+bool IsRealTimeScreen(int screen) {
+  constexpr NumberRange kScreens[] = {{11000, 11005}, {11101, 11108}, {11111, 11125}};
+  return IsIn(screen, kScreens);
+}
 
 std::string GetScreenHelpLine(int screen) {
   static const Row<std::string> kLines[] = {
@@ -62,17 +59,7 @@ std::string PatternGroupName(int screen) {
 }
 
 TArrayOfInteger DataFamiliesOf(int screen) {
-  enum : int {
-    kBars = 0,
-    kForeign = 0x1000,
-    kDayTrades = 0x4000,
-    kMinutes = 0x5000,
-    kDealers = 0x6000,
-    kTrusts = 0x7000,
-    kMainForce = 0x8000,
-    kMargin = 0xA000,
-    kBrokers = 0xE000
-  };
+  using namespace family;
   static const Row<TArrayOfInteger> kFamilies[] = {
       {{10100, 10101, 10403, 10404}, {kBars, kForeign}},
       {{10102, 10107, 10409, 10426}, {kBars, kMargin}},

@@ -5,9 +5,10 @@
 
 #include "application/ToKOVA.h"
 #include "chart/panes/ToPict.h"
+#include "screens/base/cell_text.h"
 
 void DrawValueScale(ToPict& pane, TArrayOfSingle buying, TArrayOfSingle selling, PairedScale scale) {
-  constexpr ui::Color kSelling = 0xFF8000;
+  constexpr ui::Color kSelling = kAzure;
   if (!HasValue(scale.min) || !HasValue(scale.max)) return;
   selling.resize(buying.size(), kNoValue);
   const bool net = KOVA().settings.IsTelexAccount();

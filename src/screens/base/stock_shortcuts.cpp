@@ -30,10 +30,10 @@ void ShowBrokerTrades(ui::Form* owner, const ChartLink& link) {
 }  // namespace
 
 void TfrmFunc::ShowPriceVolume(const std::string& id, PackedDateTime date) {
-  constexpr int kOpen = 1, kClose = 4;
   const auto price = [&](int code) { return KOVA().GetValueAt({.code = code, .id = id, .bar = date}); };
-  if (!TfrmDlgPopPQL::Execute(&Child, Gateway::StatisticOfPqlData_Sum(id, date, date),
-                              {KOVA().Groups().GetStkName(id), date, date, price(kOpen), price(kClose)}))
+  if (!TfrmDlgPopPQL::Execute(
+          &Child, Gateway::StatisticOfPqlData_Sum(id, date, date),
+          {KOVA().Groups().GetStkName(id), date, date, price(bar_code::kOpen), price(bar_code::kClose)}))
     ToDlgUtil::ShowNotice(&Child, "選定的日期\r\n沒有分價量資料", ui::kRed);
 }
 

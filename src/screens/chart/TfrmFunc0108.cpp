@@ -175,12 +175,10 @@ const std::string kNoChange = "0", kNewTrade = "1", kHistoryChanged = "2";  // t
 }
 
 void TfrmFunc0108::DO_PKT(char letter, const TArrayOfString& fields) {
-  constexpr int kEndOfMarketClear = 999;
   Guard(Format("TfrmFunc0108.DO_PKT(%d[%s],Len(par)=%d)", letter, std::string(1, letter), fields.size()), [&] {
     switch (letter) {
       case '4':
       case '6':
-      case '!':
       case kReferenceEvent:
         if (!fields.empty()) DO_PKT_I(Trim(fields[0]), kHistoryChanged);
         break;
@@ -191,7 +189,7 @@ void TfrmFunc0108::DO_PKT(char letter, const TArrayOfString& fields) {
         if (fields.size() >= 2) DO_PKT_I(Trim(fields[0]), Trim(fields[1]));
         break;
       case 'J':
-        if (fields.empty() || ParseInt(fields[0], 0) != kEndOfMarketClear) break;
+        if (!EndsMarketClear(letter, fields)) break;
         Chart().Store.Forget("");
         RefreshAll();
         break;

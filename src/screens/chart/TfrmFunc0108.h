@@ -29,7 +29,7 @@ class TfrmFunc0108 : public TfrmFunc {
     kTogglePriceLine,
     kToggleGrid,
     kToggleNotes = 18,
-    kEditNotes,
+    kEditNotes = kEditNotesTool,
     kToggleCursorMode,
     kDisplayDays,
     kIndicatorHelp,

@@ -27,7 +27,7 @@ void Tleh0108::CellTextPane0(const TrCellTextEvent& cell, TrTextRectInfo& info) 
 
   const bool long_code = !with_broker && KOVA().Groups().CheckIsOptionObj(pane.Code());  // it takes the name's place
   if (cell.Column == kTitleName)
-    return FillCell(info, {long_code ? "OwnerDraw" : record.Name(), GetStockColor(pane.Code()), ChartCell::kLeft});
+    return FillCell(info, {long_code ? kOwnerDraw : record.Name(), GetStockColor(pane.Code()), ChartCell::kLeft});
   if (long_code) info.F_rRect.right = cell.Pane.Tabular.GetCellRect(cell.Item, kTitleName).right;
   FillCell(info, with_broker ? ChartCell{record.BrokerName.str(), ui::kAqua, ChartCell::kLeft}
                              : ChartCell{pane.Code(), ui::kAqua});

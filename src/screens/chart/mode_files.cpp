@@ -12,6 +12,7 @@
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/Text.h"
+#include "foundation/time/TGxPRD.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
 #include "indicators/catalogue/ToCustIdxMgr.h"
 #include "indicators/catalogue/ToParamMgr.h"
@@ -40,7 +41,7 @@ Bytes BuiltInRecords(const ModeFile& mode) {
 bool TakeRecord(TrDispInfo& record, const Bytes& bytes, int pane) {
   if (bytes.size() < (pane + 1) * sizeof record) return false;
   std::memcpy(&record, bytes.data() + pane * sizeof record, sizeof record);
-  if (record.PeriodIndex < 0 || record.PeriodIndex > 13) record.PeriodIndex = 0;
+  if (record.PeriodIndex < 0 || record.PeriodIndex >= Period::kCount) record.PeriodIndex = 0;
   ToParamMgr::Limit(record);
   return true;
 }
@@ -104,7 +105,7 @@ bool ModeFile::Save(PaneRecords records) const {
   for (const TrDispInfo& record : std::span(records).first(TGxDRAW::GetModePaneCount(arrangement)))
     if (!KOVA().IdxInfos().Exists(record.IdxNumber) && !KOVA().CustIdxs().Exists(record.IdxNumber)) return false;
   for (TrDispInfo& record : records) ClearComputedFields(record);
-  const std::span bytes(reinterpret_cast<const std::uint8_t*>(records.data()), sizeof records);
+  const ByteView bytes = BytesOfAll(records);
   Bytes before;
   if (Read(path, before) != Files::Loaded::Unreadable &&
       (std::ranges::equal(before, bytes) || TGxlFileMgr::WriteFile(path, bytes)))

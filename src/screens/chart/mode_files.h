@@ -7,7 +7,6 @@
 #include "screens/base/screen_tables.h"
 
 inline constexpr int kMostPanes = 15;
-inline constexpr int kDealerChartScreen = 10803;
 using PaneRecords = std::array<TrDispInfo, kMostPanes>;
 
 struct ModeFile {

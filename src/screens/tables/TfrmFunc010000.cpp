@@ -126,8 +126,7 @@ void TfrmFunc010000::AfterCreate() {
 void TfrmFunc010000::LoadShortcuts() {
   StringList lines;
   shortcuts_unreadable_ = TGxU::ReadLines(lines, GetFuncUserFileName()) == Files::Loaded::Unreadable;
-  shortcuts_.clear();
-  for (const auto& line : lines) shortcuts_.push_back(line.text);
+  shortcuts_ = ToArray(lines);
   FillShortcutList();
 }
 
@@ -179,9 +178,8 @@ void TfrmFunc010000::EditShortcuts() {
   Child.QuickCodes.Dirty = true;
   if (!Child.QuickCodes.SaveToFile()) ToDlgUtil::ReportFailedSave(&Child, Child.QuickCodes.FileName);
   shortcuts_ = codes.keys;
-  StringList lines;
-  for (const std::string& line : shortcuts_) lines.Add(line);
-  if (shortcuts_unreadable_ || !TGxU::SaveToFile(lines, GetFuncUserFileName()))
+
+  if (shortcuts_unreadable_ || !TGxU::SaveToFile(ToList(shortcuts_), GetFuncUserFileName()))
     ToDlgUtil::ReportFailedSave(&Child, GetFuncUserFileName());
   FillShortcutList();
   UpdateOtherWindows();

@@ -60,7 +60,7 @@ constexpr Row kMenu[] = {
       {1, "12.名詞註解", OpenFuncByMenu, 10221},
       {1, "13.大事紀", OpenFuncByMenu, 10222},
       {1, "15.產業鏈資訊", OpenWebLink, 9010},
-      {1, "16.個股記事本", ToolClick, 19},
+      {1, "16.個股記事本", ToolClick, TfrmFunc::kEditNotesTool},
     {0, "4. 全盤追蹤", CheckActiveScreen},
       {1, "1.籌碼分析總表", OpenFuncByMenu, 10400},
       {1, "2.主力進出分析", OpenFuncByMenu, 10401},

@@ -97,7 +97,7 @@ class OwnPatterns {
     if (StringList defaults; !TGxU::LoadLines(defaults, TGxDirMgr::AppFilePath(name)))
       ToDlgUtil::ShowNotice(&sheet_, name + " 不存在", ui::kRed);
     else if (Save(defaults))
-      DropResults(kAllPeriods);
+      DropResults(kAllPatterns);
   }
 
   TfrmChild01& child_;

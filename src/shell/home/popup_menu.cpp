@@ -30,8 +30,8 @@ void NextDisplayMode(const Click& c) {
   TfrmFunc& screen = *c.child.Screen();
   if (screen.FuncType == kChartScreen || screen.FuncType == kMultiChartScreen)
     screen.DoToolClick(TfrmFunc0108::kEditLayouts);
-  else if (const int count = screen.Layout->GetLayoutCount(); count > 1)
-    screen.SetDisplayMode((screen.GetDisplayModeIndex() + 1) % count);
+  else
+    screen.NextDisplayMode();
 }
 
 void FindStock(const Click& c) {
@@ -145,7 +145,7 @@ constexpr Row kPopup[] = {
       {1, "名詞註解", OpenScreen, 10221},
       {1, "大事紀", OpenScreen, 10222},
       {1, "產業鏈資訊", OpenWebLink, 9010},
-      {1, "個股記事本", ToolClick, 19},
+      {1, "個股記事本", ToolClick, TfrmFunc::kEditNotesTool},
     {0, "券商買賣明細 (；)", [](const Click& c) { c.child.DoStkShortcut(Shortcut::Brokers); }, kPopupBrokerDetail},
     {0, "籌碼財報簡表 (．)", [](const Click& c) { c.child.DoStkShortcut(Shortcut::Finance); }, kPopupFinance},
     {0, "分價分量統計 (，)", [](const Click& c) { c.child.DoStkShortcut(Shortcut::PriceVolume); }, kPopupFinance},

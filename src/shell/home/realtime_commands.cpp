@@ -49,8 +49,8 @@ void UpdateRealTimeMenus(const Click& menu) {
   const int screen = menu.child.iActiveFuncType();
   const std::pair<const char*, bool> kItems[] = {{"即時報價", IsQuoteListScreen(screen)},
                                                  {"個股走勢", screen == kTrendScreen},
-                                                 {"熱門股設定", screen == 11111 || screen == 11118 || screen == 11119},
-                                                 {"選擇權", screen == 11120},
+                                                 {"熱門股設定", HistoryGroupOf(screen) == kHotStocksScreen},
+                                                 {"選擇權", screen == kOptionsScreen},
                                                  {"指標更新頻率", IsChartScreen(screen)}};
   for (const auto& [name, enabled] : kItems) menu.item.Find(name)->enabled = enabled;
 }
@@ -109,9 +109,7 @@ void SetUpWarnings(const Click& click) {
 void SaveWarnRecord(TfrmChild01& child) {
   if (child.iActiveFuncType() != kRankedQuotesScreen || child.Screen()->Param.F1_GROUP_INDEX != kWarnedStocksMode)
     return;
-  StringList lines;
-  if (KOVA().Warnings)
-    for (const std::string& line : KOVA().Warnings->QuoteLines()) lines.Add(line);
+  const StringList lines = KOVA().Warnings ? ToList(KOVA().Warnings->QuoteLines()) : StringList();
   if (lines.Empty()) return void(ToDlgUtil::ShowNotice(&child, "沒有警示股票可供紀錄!!!"));
   const std::string file =
       Files::Combine(TGxPATH::CurrentFolder(), "KVREAL\\RECORDS\\" + Clock::Format(Clock::Now(), "hh-nn-ss"));

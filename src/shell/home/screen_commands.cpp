@@ -9,11 +9,10 @@
 namespace home {
 namespace {
 
-constexpr int kFirstCompanyScreen = 10210, kGlossaryScreen = 10221, kCompanyEventsScreen = 10222;
 constexpr int kFirstSignalScreen = 10429, kLastSignalScreen = 10473;
 
 bool NeedsSecurity(int screen) {
-  return (screen >= kFirstCompanyScreen && screen <= kCompanyEventsScreen && screen != kGlossaryScreen) ||
+  return (screen >= kHoldersScreen && screen <= kEventsScreen && screen != kGlossaryScreen) ||
          screen == kStockBrokersScreen || screen == kChartScreen || screen == kTrendScreen;
 }
 

@@ -70,7 +70,7 @@ TfrmBaseChild* TfrmMain::NewChild(int child_type, int screen, const Restored& re
   return child;
 }
 
-void TfrmMain::OpenScreen(int child_type, int screen, Again again) {
+void TfrmMain::OpenScreen(int child_type, int screen) {
   if (!CanSwitchScreen()) return;
   TfrmBaseChild* child = ActiveChildWindow();
   if (TfrmBaseChild* const editing = child_type == kEditChild ? EditingChild(*this) : nullptr) {
@@ -78,8 +78,7 @@ void TfrmMain::OpenScreen(int child_type, int screen, Again again) {
     if (child->State() == ui::WindowState::Minimized) child->SetState(ui::WindowState::Normal);
     child->Activate();
   }
-  if (child && child->GetChildType() == child_type && child->iActiveFuncType() == screen && again == Again::Ignore)
-    return;
+  if (child && child->GetChildType() == child_type && child->iActiveFuncType() == screen) return;
   if (child) settings_.user.SetInt(Format("LastChildFunc_%d", child->GetChildType()), child->iActiveFuncType());
   if (child && child->GetChildType() == child_type) return child->PtySet_iActiveFuncType(screen);
 

@@ -34,7 +34,7 @@ struct TlehExample : ToLEH {
   int GetColumnFlags(int column) override { return column == 5 ? kNoDecimals : kTwoDecimals; }
   int GetColumnHeader(int column, std::string& text) override {
     text = GetCommaItem(column, kCaptions);
-    return CommaItemCount(kCaptions);
+    return static_cast<int>(Split(kCaptions, ",").size());
   }
   std::string GetTitleText(int cell) override {
     return cell == 2 ? Screen.GetTitle() : cell == 4 ? FormatDataDate(Screen.Param.DateEnd) : "";

@@ -324,6 +324,17 @@ TEST(ChartLayouts, AreSavedUnlessLockedOrNameless) {
   EXPECT_EQ(foreign.child.Record.ModeNames[0], "GT000");
 }
 
+TEST(ChartLayouts, OneThatCannotBeSavedDoesNotPassForTheDefault) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  const LayoutList list = LayoutList::OfChart(kChartScreen);
+  std::filesystem::permissions(Files::Native(list.FilePath(*list.Find(chart.child.Record.ModeNames[0]))),
+                               std::filesystem::perms::owner_read);
+  Type(chart.child, "g");
+  const Answers answers({Notice("存檔失敗")});
+  chart.Screen().DoToolClick(TfrmFunc0108::kSaveLayoutDefault);
+}
+
 TEST(ChartLayouts, DamagedFilesGiveSoundPanes) {
   SampleMarket market(SampleMarket::kEvening);
   for (const int filler : {0xFF, 0x7F, 0x21}) {

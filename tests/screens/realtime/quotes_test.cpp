@@ -34,10 +34,10 @@ void ExpectPageIsCurrent(TfrmFunc& screen) {
   for (int i = table.Tabular.GetTopIndex(); i <= table.Tabular.GetLastVisible(); ++i) {
     const TrKovaFile& row = *screen.RecordAt(i);
     if (row.Info.Market == kMarketUnknown) continue;
-    const TArrayOfSingle live = Gateway::PreGet_RealDataBatch(quote_rows::IdOf(row), kLatestRecord, screen.ColumnIds);
+    const TArrayOfSingle live = Gateway::PreGet_RealDataBatch(IdOf(row), kLatestRecord, screen.ColumnIds);
     for (std::size_t slot = 0; slot < live.size(); ++slot)
       if (const float shown = row.Values[slot]; HasValue(shown) || HasValue(live[slot])) {
-        EXPECT_EQ(shown, live[slot]) << quote_rows::IdOf(row) << " " << screen.ColumnIds[slot];
+        EXPECT_EQ(shown, live[slot]) << IdOf(row) << " " << screen.ColumnIds[slot];
       }
   }
   const Bytes kept = table.canvas.Encode("BMP");
@@ -62,7 +62,7 @@ TEST(QuoteList, FollowsTheFeedOnThePageThatIsSeen) {
   LiveScreen<TfrmFunc011000> s(market, 11000);
   SamplePage::SavePicture(s.child.Picture(), "11000_before");
   ASSERT_GT(s.Screen().RecordCount(), 42);
-  const std::string far = quote_rows::IdOf(*s.Screen().RecordAt(21));
+  const std::string far = IdOf(*s.Screen().RecordAt(21));
   EXPECT_EQ(std::ranges::count(s.Screen().GetSubscribeList(), "@I," + far + ","), 0);
   for (const int second : {At(9, 1), At(10, 0), At(10, 1)}) {
     s.PlayUntil(second);
@@ -76,7 +76,7 @@ TEST(QuoteList, FollowsTheFeedOnThePageThatIsSeen) {
   EXPECT_EQ(std::ranges::count(s.Screen().GetSubscribeList(), "@I," + far + ","), 1);
   ExpectPageIsCurrent(s.Screen());
   s.Screen().DoReload();
-  EXPECT_EQ(quote_rows::IdOf(*s.Screen().GetCurrentRecord()), far);
+  EXPECT_EQ(IdOf(*s.Screen().GetCurrentRecord()), far);
   EXPECT_EQ(market.Errors(), "");
 }
 
@@ -168,6 +168,17 @@ TEST(QuoteList, InsertPutsThePickedStockBeforeTheCurrentRow) {
   ui::Press(s.child, ui::kInsert);
   s.Settle();
   EXPECT_EQ(Ids(s.Screen()), (TArrayOfString{"0000", sample::kOtcStock, kBlueChip}));
+}
+
+TEST(QuoteList, AWatchListThatCannotBeSavedIsToldAndStays) {
+  SampleMarket market;
+  WatchList({"0000", kBlueChip});
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  std::filesystem::permissions(Files::Native(KOVA().Groups().GetGroupFileName(0)), std::filesystem::perms::owner_read);
+  const Answers answers({{"TfrmDlgNotice", [](ui::Form& f) { ui::Press(f, ui::kEscape); }}});
+  ui::Press(s.child, ui::kDelete);
+  s.Settle();
+  EXPECT_EQ(Ids(s.Screen()), (TArrayOfString{"0000", kBlueChip}));
 }
 
 TEST(QuoteList, AColumnChosenInTheDialogFollowsTheTrades) {

@@ -21,7 +21,7 @@ namespace {
 constexpr ByIndicator kHoldings[] = {{32771, {100}}, {4102, {109}},  {28673, {110}},
                                      {24579, {111}}, {57394, {112}}, {61490, {116}}};
 constexpr ByIndicator kReturns[] = {{69639, {403}}, {69671, {503}}, {69684, {508}}};
-constexpr int kAveragePrice = 555, kWithPlus = 0x10;
+constexpr int kAveragePrice = 555;
 
 // The dates of the marked bars that there are, newest first.
 TArrayOfSingle DatesBetween(const ChartPane& pane, int newer, int older) {
@@ -71,7 +71,7 @@ void ShowRangeStatistics(ui::Form* owner, const ChartPane& pane, int newer, int 
       {"起算日期:", day(static_cast<int>(dates.size()) - 1)},
       {"結算日期:", day(0)},
       {returns ? "區間報酬:" : "區間庫存:",
-       TGxU::FormatByCode((returns ? kTwoDecimals : kNoDecimals) | kWithPlus, static_cast<float>(sum))},
+       TGxU::FormatByCode(Signed(returns ? kTwoDecimals : kNoDecimals), static_cast<float>(sum))},
       {returns ? "報酬／日:" : "庫存成本:", TGxU::FormatByCode(kTwoDecimals, static_cast<float>(each))}};
   TfrmDlgDrawMessage form(owner);
   for (int number = 1; const auto& [title, text] : rows) {

@@ -28,11 +28,10 @@ PackedDateTime BarInView::Date() const {
 namespace {
 
 ChartCell PriceCell(const BarInView& bar, int slot) {
-  constexpr int kTwoDecimalsOrBlank = 0x2000;
   constexpr float kNoLimit = 999999;
   const float price = bar[slot];
   if (!HasValue(price)) return {};
-  ChartCell cell{TGxU::FormatByCode(kTwoDecimalsOrBlank, price), ui::kWhite, ChartCell::kLeft};
+  ChartCell cell{TGxU::FormatByCode(kTwoOrBlank, price), ui::kWhite, ChartCell::kLeft};
   if (TGxPRD::IsWeekOrMonth(bar.record.PeriodIndex)) {  // the daily limits say nothing about them
     cell.color = GetMarkColor(TGxU::CompareState(price, bar[kReferenceSlot], kNoLimit, 0));
   } else {

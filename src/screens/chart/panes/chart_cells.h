@@ -1,10 +1,12 @@
 #pragma once
 // The texts of a chart: its title line, the value windows and the scales. Nothing here needs a window.
+#include "chart/renderers/TrTextRectInfo.h"
 #include "foundation/time/TGxUnionDate.h"
 #include "screens/chart/series/PaneLook.h"
 
 struct ChartCell {
-  enum Align { kLeft, kRight, kCentre };
+  using Align = align::Horizontal;
+  using enum align::Horizontal;
   std::string text = {};
   ui::Color color = ui::kWhite;
   Align align = kCentre;

@@ -77,7 +77,7 @@ void DrawScaleLabels(ToPict& scale, const ToPict& chart, const TrDispInfo& recor
 }
 
 void DrawPqlChart(ToPict& pane, const PriceVolume& traded, const std::string& caption, float size) {
-  constexpr ui::Color kColumnColor = 0xFF8000;
+  constexpr ui::Color kColumnColor = kAzure;
   constexpr double kLongest = 0.3;  // of the pane's width
   WriteCaption(pane, 2, {caption, ui::kAqua}, 0.9f * size, size);
   ui::Rect area = pane.Grid.GetRect();

@@ -20,7 +20,7 @@ constexpr Caption kCaptions[] = {
 constexpr ui::Color kCaptionColor = 0x00CC00;
 
 constexpr int kIndex = 0x1A10A, kChange = 0x1A110, kDirection = 0x1A112, kEstimate = 0x1A113;
-constexpr int kRatio = 0x3100;
+constexpr int kRatio = kThreeDecimals;
 
 enum Ink { kWhite, kRed, kCyan, kGreen, kSign, kAroundOne, kLimitUp, kLimitDown };
 struct Figure {

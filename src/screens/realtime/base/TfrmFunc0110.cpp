@@ -90,10 +90,8 @@ void Tleh0110::SetDisplayOption(int request) {
 namespace {
 
 int ScreenOfKey(int key, const TrChildForm::RealTimeState& last) {
-  constexpr int kHotStocks = 11111, kOptions = 11120, kWorld = 11121;
-  const int screens[] = {last.LAST_VK_F1_FT, kHotStocks,   kWatchListScreen,
-                         last.LAST_VK_F4_FT, kTrendScreen, last.LAST_VK_F6_FT,
-                         kOptions,           kChartScreen, kWorld};
+  const int screens[] = {last.LAST_VK_F1_FT, kHotStocksScreen, kWatchListScreen, last.LAST_VK_F4_FT, kTrendScreen,
+                         last.LAST_VK_F6_FT, kOptionsScreen,   kChartScreen,     kCrossRatesScreen};
   return key >= ui::kF1 && key <= ui::kF9 ? screens[key - ui::kF1] : 0;
 }
 
@@ -154,7 +152,7 @@ void TfrmFunc0110::DoTimer() {
 void TfrmFunc0110::DO_PKT(char letter, const TArrayOfString& fields) {
   Guard("TfrmFunc.DO_PKT", [&](std::string& step) {
     step = Format("(%d[%s],Len(par)=%d)", int{letter}, std::string(1, letter), fields.size());
-    if (letter == 'J' && !fields.empty() && fields[0] == "999") {
+    if (EndsMarketClear(letter, fields)) {
       due_ = Due::Recalc;
       StartRounds();
     } else if (const ToPict* const header = Lo().PaneOf(PaneRole::IndexHeader)) {

@@ -5,6 +5,7 @@
 #include "chart/panes/ToPict.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
+#include "screens/base/number_ranges.h"
 
 Cells WithFont(float factor, Cells cells) {
   for (Cell& cell : cells) cell.font_factor = factor;
@@ -62,8 +63,7 @@ CellColors SideColors(int side) {
 }
 
 bool IsEmptyQuoteValue(int field, float value) {
-  constexpr std::pair<int, int> kPrices[] = {{0x1A000, 0x1A00D}, {0x1A016, 0x1A016}, {0x1A030, 0x1A033},
-                                             {0x1A035, 0x1A038}, {0x1A040, 0x1A043}, {0x1A045, 0x1A048}};
-  return (!HasValue(value) || value == 0) &&
-         std::ranges::any_of(kPrices, [&](const auto& codes) { return field >= codes.first && field <= codes.second; });
+  constexpr NumberRange kPrices[] = {{0x1A000, 0x1A00D}, 0x1A016,           {0x1A030, 0x1A033}, {0x1A035, 0x1A038},
+                                     {0x1A040, 0x1A043}, {0x1A045, 0x1A048}};
+  return (!HasValue(value) || value == 0) && IsIn(field, kPrices);
 }

@@ -12,7 +12,8 @@
 class ToPict;
 
 struct Cell {
-  enum Align { kLeft = 0, kRight = 1, kCentre = 2 };
+  using Align = align::Horizontal;
+  using enum align::Horizontal;
   float left, top, width;  // in cells of the pane's grid; it is one cell high
   std::string text;        // empty: the box is cleared
   ui::Color font;
@@ -27,9 +28,6 @@ Cells WithFont(float factor, Cells cells);
 void DrawCells(ToPict& pane, std::span<const Cell> cells);
 void DrawBlockLines(ToPict& pane, int blocks, ui::Color color);  // between so many blocks of equal width
 void DrawGauge(ToPict& pane, float row, float red_percent);      // over the pane's width; the rest of it is cyan
-
-// For TGxU::FormatByCode, beside kNoDecimals and kTwoDecimals. These leave a zero blank.
-inline constexpr int kWholeOrBlank = 0, kSignedWhole = 0x10, kTwoOrBlank = 0x2000, kSignedTwoOrBlank = 0x2010;
 
 // As TGxU::FloatToText, but a price never loses a digit that counts: where the decimals or the width would make
 // 185.35 read "185.3", it is written in full.

@@ -9,11 +9,12 @@
 #include "chart/renderers/draw_marks.h"
 #include "chart/renderers/draw_text.h"
 #include "foundation/Guard.h"
+#include "screens/base/cell_text.h"
 #include "screens/realtime/base/minute_chart.h"
 
 namespace {
 
-constexpr ui::Color kVolumeColor = 0xFFC000;
+constexpr ui::Color kVolumeColor = kLightBlue;
 
 float ChangeRatio(float price, float reference) {
   return std::fabs(reference) <= 1e-6f ? 0 : (price - reference) / reference;

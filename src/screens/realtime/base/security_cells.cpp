@@ -5,10 +5,11 @@
 
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
+#include "screens/base/cell_text.h"
 
 namespace {
 
-constexpr ui::Color kBidColor = ui::kFuchsia, kAskColor = 0xF0CAA6;
+constexpr ui::Color kBidColor = ui::kFuchsia, kAskColor = kSkyBlue;
 
 Cell StockFigure(const SecurityQuote& quote, int code, CellBox box) {
   using namespace live;
@@ -72,7 +73,7 @@ std::string SignText(float change) { return !HasValue(change) || change == 0 ? "
 
 std::string VolumeText(const SecurityQuote& quote, float volume) {
   if (!HasValue(volume)) return "";
-  const int decimals = quote.kind == SecurityQuote::kIndex ? 2 : quote.kind == SecurityQuote::kEmerging ? 3 : 0;
+  const int decimals = quote.kind == SecuKind::Index ? 2 : quote.kind == SecuKind::Emerging ? 3 : 0;
   return Format(decimals == 2 ? "%.2f" : decimals == 3 ? "%.3f" : "%.0f", volume);
 }
 
@@ -128,14 +129,14 @@ Cells StockReadoutCells(const SecurityQuote& quote, ui::Color name_color, float 
   if (cursor < 0 || cursor > std::ssize(minutes.closes)) return cells;
   const float price = cursor == 0 ? quote[live::kReference] : ValueAt(minutes.closes, cursor - 1);
   const float volume = cursor == 0 ? 0 : ValueAt(minutes.volumes, cursor - 1);
-  cells.push_back(MakeCell({0, 1, 3}, MinuteText(kOpeningOfStocks + cursor), {ui::kWhite}, Cell::kLeft));
+  cells.push_back(MakeCell({0, 1, 3}, MinuteText(kOpeningMinute + cursor), {ui::kWhite}, Cell::kLeft));
   cells.push_back(MakeCell({3, 1, 3}, quote.PriceText(price, 5), quote.Limits().ColorsOf(price)));
   cells.push_back(MakeCell({6, 1, 4}, TGxU::FormatByCode(kNoDecimals, volume), {ui::kYellow}));
   return cells;
 }
 
 Cells TickHeaderCells(const SecurityQuote& quote, ui::Color name_color, float columns) {
-  const bool option = quote.kind == SecurityQuote::kOption;  // its id is long and says all
+  const bool option = quote.kind == SecuKind::Option;  // its id is long and says all
   const std::vector<CellBox> boxes =
       SampleColumns("^," + SampleFor(quote.id) + ",^," + (option ? "" : SampleFor(quote.name)) +
                         ",^,開,^,9999.99,^,高,^,9999.99,^,低,^,9999.99,^,現,^,9999.99,^,＋,^,999.99,^,量,^,9999999,^",
@@ -158,7 +159,7 @@ Cells TickHeaderCells(const SecurityQuote& quote, ui::Color name_color, float co
   add(SignText(change), {TGxU::ColorOfChange(change)});
   add(HasValue(change) ? quote.PriceText(std::fabs(change)) : "", {TGxU::ColorOfChange(change)});
   add("量", {ui::kLime});
-  add(quote.kind == SecurityQuote::kIndex ? VolumeText(quote, volume) : TGxU::FormatByCode(kNoDecimals, volume),
+  add(quote.kind == SecuKind::Index ? VolumeText(quote, volume) : TGxU::FormatByCode(kNoDecimals, volume),
       {ui::kYellow});
   return cells;
 }

@@ -9,13 +9,14 @@
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/series/TGxCALC.h"
+#include "screens/base/cell_text.h"
 #include "screens/realtime/base/minute_chart.h"
 #include "screens/realtime/base/security_cells.h"
 
 namespace {
 
 constexpr std::size_t kMostLabels = 9;
-constexpr ui::Color kSoldColor = 0xFF8000;
+constexpr ui::Color kSoldColor = kAzure;
 
 void SetPen(ToPict& pane, ui::Color color, int width = 1) {
   pane.Coord.SetPen(color, width, ui::PenStyle::Solid, ui::Mode::Copy);
@@ -102,9 +103,9 @@ TArrayOfSingle QuarterLabels(PriceRange range, float reference) {
 }
 
 PriceScale StockPriceScale(const PriceLimits& limits, const MinuteSeries& minutes, bool enlarged) {
-  constexpr float kLeast = 0.001f, kNoLimit = 9994;
+  constexpr float kLeast = 0.001f;
   const bool by_limits = !enlarged && HasValue(limits.reference) && limits.reference >= kLeast &&
-                         limits.down >= kLeast && limits.up >= kLeast && limits.up <= kNoLimit;
+                         limits.down >= kLeast && limits.up >= kLeast && limits.up <= PriceLimits::kNoLimit;
   PriceRange range;
   if (by_limits) {
     range = {limits.down, limits.up};

@@ -10,21 +10,6 @@
 
 namespace {
 
-SecurityQuote::Kind KindOf(const std::string& id) {
-  switch (getMktTypeOfSecuID(id)) {
-    case SecuKind::Futures:
-      return SecurityQuote::kFutures;
-    case SecuKind::Option:
-      return SecurityQuote::kOption;
-    case SecuKind::Index:
-      return SecurityQuote::kIndex;
-    case SecuKind::Emerging:
-      return SecurityQuote::kEmerging;
-    default:
-      return SecurityQuote::kStock;
-  }
-}
-
 std::string SectorIndexOf(const std::string& id, bool otc) {
   const auto industry = KOVA().Groups().GetStkIndustry(id);
   const int number = industry ? ParseInt(Trim(industry->code), -1) : -1;
@@ -58,16 +43,12 @@ std::string SecurityQuote::PriceText(float price, int width) const {
   return FullPriceText(Gateway::GetFloatPos(id, price), false, price, false, width);
 }
 
-TickKind SecurityQuote::Ticks() const {
-  return kind == kFutures ? TickKind::Futures : kind == kOption ? TickKind::Option : TickKind::Stock;
-}
-
 SecurityQuote LoadQuote(const std::string& id) {
   using namespace live;
-  SecurityQuote quote{Trim(id), KOVA().Groups().GetStkName(id), KindOf(id)};
+  SecurityQuote quote{Trim(id), KOVA().Groups().GetStkName(id), getMktTypeOfSecuID(id)};
   TArrayOfInteger codes{kLast, kVolume, kReference, kLimitUp, kLimitDown, kOpen, kHigh, kLow, kStatus, kChange};
   const int last = quote.Ticks() == TickKind::Stock ? kPreviousVolume : kVolumePerAAgainstPerB;
-  for (int code = kInsideVolume; code <= last && quote.kind != SecurityQuote::kIndex; ++code) codes.push_back(code);
+  for (int code = kInsideVolume; code <= last && quote.kind != SecuKind::Index; ++code) codes.push_back(code);
   const TArrayOfSingle answer = Gateway::PreGet_RealDataBatch(quote.id, kLatestRecord, codes);
   if (answer.size() == codes.size())
     for (std::size_t i = 0; i < codes.size(); ++i) quote.values[codes[i]] = answer[i];
@@ -87,15 +68,15 @@ OrderBook LoadOrderBook(const std::string& id, int levels) {
 }
 
 MinuteSeries LoadMinuteSeries(const std::string& id) {
-  const auto load = [&](int field) { return Gateway::GetRealValueListOfT(field, id, kOneMinutePeriod); };
-  MinuteSeries series{load(kBarHigh), load(kBarLow), load(kBarClose), load(kBarVolume)};
-  if (KindOf(id) != SecurityQuote::kIndex)
+  const auto load = [&](int field) { return Gateway::GetRealValueListOfT(field, id, Period::kOneMinute); };
+  MinuteSeries series{load(bar_code::kHigh), load(bar_code::kLow), load(bar_code::kClose), load(bar_code::kVolume)};
+  if (getMktTypeOfSecuID(id) != SecuKind::Index)
     series.inner = load(live::kBarInsideVolume), series.outer = load(live::kBarOutsideVolume);
   return series;
 }
 
 TArrayOfSingle LoadMinuteCloses(const std::string& id) {
-  return Gateway::GetRealValueListOfT(kBarClose, id, kOneMinutePeriod);
+  return Gateway::GetRealValueListOfT(bar_code::kClose, id, Period::kOneMinute);
 }
 
 float LoadReference(const std::string& id) {

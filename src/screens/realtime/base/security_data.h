@@ -6,12 +6,14 @@
 
 #include "application/requests.h"
 #include "feed/live_codes.h"
+#include "foundation/time/TGxPRD.h"
 #include "screens/base/cell_text.h"
+#include "screens/base/securities.h"
 
-inline constexpr int kOpeningOfStocks = 9 * 60, kMinutesOfStocks = 271;  // the closing prices have a minute too
-inline constexpr int kLeadOfContracts = 15;  // most open so many minutes earlier, and close as much later
-inline constexpr int kOneMinutePeriod = 11, kFiveMinutePeriod = 3;
-inline constexpr int kBarHigh = 2, kBarLow = 3, kBarClose = 4, kBarVolume = 6;
+inline constexpr int kMinutesOfStocks = kSessionMinutes + 1;  // the closing prices have a minute too
+// Most open so many minutes earlier, and close as much later.
+inline constexpr int kLeadOfContracts = kOpeningMinute - kFuturesOpeningMinute;
+
 // What the listed market sold at the bid and bought at the ask in each minute, and the balance of both in percent.
 inline constexpr std::array kFlowOfVolumes{0x1A10B, 0x1A10C, 0x1A117}, kFlowOfValues{0x1A10D, 0x1A10E, 0x1A122};
 
@@ -19,14 +21,14 @@ inline bool HasPrice(float value) { return HasValue(value) && value != 0; }  // 
 inline bool IsPositive(float value) { return HasValue(value) && value > 0; }
 
 struct PriceLimits {
+  static constexpr float kNoLimit = 9994;        // the feed sends more than this for a security without one
   float reference = kNoValue, up = 0, down = 0;  // a limit of 0: there is none
   CellColors ColorsOf(float price, ui::Color otherwise = ui::kWhite) const;
 };
 
 struct SecurityQuote {
-  enum Kind { kStock, kEmerging, kIndex, kFutures, kOption };
   std::string id = {}, name = {};
-  Kind kind = kStock;
+  SecuKind kind = SecuKind::Stock;
   std::map<int, float> values = {};  // by live::Code
 
   float operator[](int code) const;  // kNoValue: there is none
@@ -34,7 +36,7 @@ struct SecurityQuote {
   bool IsStatusQuote() const { return HasQuoteFlags((*this)[live::kStatus]); }  // trial matching and the like
   int StatusColorKind() const;                                                  // for ToLEH::GetStockColor
   std::string PriceText(float price, int width = 0) const;                      // blank for 0 and for none
-  TickKind Ticks() const;
+  TickKind Ticks() const { return TickKindOf(kind); }
 };
 SecurityQuote LoadQuote(const std::string& id);
 

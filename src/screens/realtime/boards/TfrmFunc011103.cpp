@@ -121,12 +121,12 @@ void Tleh011103::PositionChanged() { board_.RefreshPanels(PanelType::kPosition);
 
 int Tleh011103::LastPosition() {
   constexpr int kStep = 5;
-  return std::min(TGxCALC::BarsOfToday(kOpeningOfStocks, kMinutesOfStocks, KOVA().TradingDate(), kStep),
+  return std::min(TGxCALC::BarsOfToday(kOpeningMinute, kMinutesOfStocks, KOVA().TradingDate(), kStep),
                   kLastMinute / kStep);
 }
 
 int Tleh011105::LastPosition() {
-  const int minutes = TGxCALC::BarsOfToday(kOpeningOfStocks, kMinutesOfStocks, KOVA().TradingDate(), 1);
+  const int minutes = TGxCALC::BarsOfToday(kOpeningMinute, kMinutesOfStocks, KOVA().TradingDate(), 1);
   return minutes >= kLastMinute ? kLastMinute : std::max(0, minutes - IsTodayDataDay());
 }
 

@@ -87,11 +87,9 @@ const std::string& BoardPanel::Argument(std::size_t index) const {
 int BoardPanel::Slot() const { return ParseInt(Argument(0), 0); }
 
 BoardLayout ParseLayout(std::string_view text) {
-  StringList lines;
-  lines.SetText(text);
   BoardLayout layout;
-  for (const auto& line : lines) {
-    std::optional<BoardPanel> panel = ParsePanel(line.text);
+  for (const std::string& line : SplitLines(text)) {
+    std::optional<BoardPanel> panel = ParsePanel(line);
     if (panel && std::ssize(layout.panels) < BoardLayout::kMostPanels) layout.panels.push_back(std::move(*panel));
   }
   ComputeLayoutGrid(layout);

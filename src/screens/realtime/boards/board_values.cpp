@@ -13,7 +13,8 @@ TArrayOfSingle LatestValues(const std::string& id, const TArrayOfInteger& codes,
   return values;
 }
 
-DayPrices::DayPrices(const std::string& id, int period) : closes(Gateway::GetRealValueListOfT(kBarClose, id, period)) {
+DayPrices::DayPrices(const std::string& id, int period)
+    : closes(Gateway::GetRealValueListOfT(bar_code::kClose, id, period)) {
   if (const float known = LoadReference(id); HasValue(known)) reference = known;
   for (float& close : closes)
     if (HasValue(close) && close == 0) close = kNoValue;

@@ -9,6 +9,7 @@
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_series.h"
 #include "indicators/series/TGxCALC.h"
+#include "screens/base/cell_text.h"
 #include "screens/realtime/base/index_spot.h"
 #include "screens/realtime/base/minute_chart.h"
 #include "screens/realtime/boards/board_values.h"
@@ -29,7 +30,7 @@ Cell Item(CellBox box, std::string text, ui::Color color, Cell::Align align = Ce
 Cells IndexHeaderCells(const PanelView& view) {
   const std::string &id = view.panel.Argument(0), &caption = view.panel.Argument(1);
   if (!IsIndexId(id)) return {};
-  const DayPrices day(id, kFiveMinutePeriod);
+  const DayPrices day(id, Period::kFiveMinutes);
   const float price = day.AfterOrReference(view.position);
   const PriceChange change(price, day.reference);
   const auto row = SampleColumns("," + SampleFor(caption) + ",^,9999.99,^,＋,,9.99%", view.panel.place.Cols);
@@ -40,17 +41,17 @@ Cells IndexHeaderCells(const PanelView& view) {
 
 Cells MainIndexHeaderCells(const PanelView& view) {
   const std::string &id = view.panel.Argument(0), &caption = view.panel.Argument(1);
-  const DayPrices day(id, kFiveMinutePeriod);
+  const DayPrices day(id, Period::kFiveMinutes);
   const float price = day.AfterOrReference(view.position);
   const PriceChange change(price, day.reference);
   const float turnover = LastValueOf(
-      TGxCALC::CumulativeSum(Gateway::GetRealValueListOfT(kBarVolume, id, kFiveMinutePeriod)), view.position);
+      TGxCALC::CumulativeSum(Gateway::GetRealValueListOfT(bar_code::kVolume, id, Period::kFiveMinutes)), view.position);
   const auto row =
       SampleColumns("^,99:99,^," + SampleFor(caption) +
                         ",^,99999.99,^,＋,,9999.99,^,＋,,9.99%,^,成交金額,^,9999.99,,億元,　　　　　　　　",
                     view.panel.place.Cols);
   const ui::Color color = change.Color();
-  return {Item(row[1], MinuteText(kOpeningOfStocks + kBarMinutes * view.position), ui::kWhite, Cell::kRight),
+  return {Item(row[1], MinuteText(kOpeningMinute + kBarMinutes * view.position), ui::kWhite, Cell::kRight),
           Item(row[3], caption, ui::kWhite),
           Item(row[5], TGxU::FormatByCode(kTwoOrBlank, price), color),
           Item(row[7], SignText(change.amount), color, Cell::kRight),
@@ -67,7 +68,7 @@ void DrawIndexChart(ToPict& pane, const PanelView& view) {
   const std::string& id = view.panel.Argument(0);
   pane.Coord.SetWorldRect(0, 0, kLastBar, 1);
   if (!IsIndexId(id)) return;
-  const DayPrices day(id, kFiveMinutePeriod), compared(view.panel.Argument(1), kFiveMinutePeriod);
+  const DayPrices day(id, Period::kFiveMinutes), compared(view.panel.Argument(1), Period::kFiveMinutes);
   IndexSpot spot{.last = kLastBar,
                  .reference = day.reference,
                  .main = day.closes.empty() ? TArrayOfSingle{day.reference} : day.closes,
@@ -81,12 +82,12 @@ void DrawIndexChart(ToPict& pane, const PanelView& view) {
 }
 
 void DrawSectorBars(ToPict& pane, const PanelView& view) {
-  constexpr ui::Color kFall = 0xFF8000;
+  constexpr ui::Color kFall = kAzure;
   constexpr double kMargin = 0.02;
   TArrayOfSingle percents;
   ChangeRange range{999999, -999999};
   for (const std::string& id : view.panel.arguments) {
-    const DayPrices day(id, kFiveMinutePeriod);
+    const DayPrices day(id, Period::kFiveMinutes);
     const float percent = PriceChange(day.After(view.position), day.reference).percent;
     const bool known = HasValue(percent) && day.reference > 0;
     percents.push_back(known ? percent : 0);

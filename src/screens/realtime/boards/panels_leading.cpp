@@ -18,8 +18,7 @@
 
 namespace {
 
-constexpr float kExtent = 273;   // minutes: the closing prices come at 13:33
-constexpr int kTenths = 0x1000;  // blank at zero
+constexpr float kExtent = 273;  // minutes: the closing prices come at 13:33
 
 struct FlowCodes {  // selling, buying and a percentage, of the listed market
   std::array<int, 3> volumes, values;
@@ -38,7 +37,7 @@ std::optional<Flow> LoadFlow(const BoardPanel& panel, const FlowCodes& table) {
   const bool values = panel.arguments[1].empty() || panel.arguments[1].starts_with('1');
   TArrayOfInteger codes;
   for (const int code : values ? table.values : table.volumes) codes.push_back(market->Code(code));
-  TArraysOfSingle series = Gateway::GetRealDataList_BCDKLM(codes, kOneMinutePeriod);
+  TArraysOfSingle series = Gateway::GetRealDataList_BCDKLM(codes, Period::kOneMinute);
   series.resize(codes.size());
   return Flow{std::move(series[0]), std::move(series[1]), std::move(series[2]), values ? "值" : "量"};
 }
@@ -80,7 +79,7 @@ float FlowBarScale(const TArrayOfSingle& selling, const TArrayOfSingle& buying) 
 void DrawLeadingIndex(ToPict& pane, const PanelView& view) {
   BeginChart(pane);
   const std::string& id = view.panel.Argument(0);
-  DayPrices day(id, kOneMinutePeriod);
+  DayPrices day(id, Period::kOneMinute);
   const int cursor = CursorPoint(view.position, day.closes.size());
   pane.SetCrossX(cursor);
   pane.HorzLine.SetPosition(-1);
@@ -143,16 +142,16 @@ Cells AccumulatedFlowCells(const PanelView& view) {
                             {0, 1, 3.8f, TGxU::FormatByCode(kNoDecimals, Latest(flow->selling)), ui::kAqua},
                             Caption(2, "累計買" + flow->unit),
                             {0, 3, 3.8f, TGxU::FormatByCode(kNoDecimals, Latest(flow->buying)), ui::kRed},
-                            {0, 5, 2, TGxU::FormatByCode(kTenths, bought), ui::kRed, {}, Cell::kCentre},
-                            {2, 5, 2, TGxU::FormatByCode(kTenths, sold), ui::kAqua, {}, Cell::kCentre}});
+                            {0, 5, 2, TGxU::FormatByCode(kOneOrBlank, bought), ui::kRed, {}, Cell::kCentre},
+                            {2, 5, 2, TGxU::FormatByCode(kOneOrBlank, sold), ui::kAqua, {}, Cell::kCentre}});
 }
 
 Cells IndexValueCells(const PanelView& view) {
   const std::string& id = view.panel.Argument(0);
-  const DayPrices day(id, kOneMinutePeriod);
+  const DayPrices day(id, Period::kOneMinute);
   const TArrayOfSingle decision = DecisionIndicator(day.closes);
   const int cursor = CursorPoint(view.position, day.closes.size());
-  Cells cells{{0, 0, 4, MinuteText(kOpeningOfStocks + cursor), ui::kWhite, {}, Cell::kCentre},
+  Cells cells{{0, 0, 4, MinuteText(kOpeningMinute + cursor), ui::kWhite, {}, Cell::kCentre},
               Caption(1, KOVA().Groups().GetStkName(id, StkName::Long)),
               Caption(4.5, "最新指數"),
               Caption(8, "決策指標"),

@@ -116,7 +116,7 @@ Cells SectorListCells(const PanelView& view) {
 }
 
 Cells OrderStatisticsCells(const PanelView& view) {
-  constexpr int kNone = -1, kThreeOrBlank = 0x3000;
+  constexpr int kNone = -1;
   constexpr struct {
     const char* name;
     int lots, orders, average;  // without an average: at a limit, and known of the listed market only

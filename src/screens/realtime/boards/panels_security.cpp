@@ -87,7 +87,6 @@ void HintLongName(ToPict& pane, const PanelView& view) {
 }
 
 void DrawMinuteChart(ToPict& pane, const PanelView& view) {
-  constexpr float kNoLimit = 9994;
   const SecurityQuote quote = QuoteOf(view);
   const PriceLimits limits = quote.Limits();
   const MinuteSeries minutes = MinutesOfBoard(quote.id);
@@ -97,7 +96,8 @@ void DrawMinuteChart(ToPict& pane, const PanelView& view) {
 
   const TArrayOfSingle labels = QuarterLabels(scale.range, limits.reference);
   for (const float price : labels) {
-    const bool at_limit = limits.up > 0 && limits.up < kNoLimit && (price >= limits.up || price <= limits.down);
+    const bool at_limit =
+        limits.up > 0 && limits.up < PriceLimits::kNoLimit && (price >= limits.up || price <= limits.down);
     DrawAxisLabel(pane, right, price, Format("%.2f", price),
                   at_limit ? limits.ColorsOf(price) : CellColors{ui::kWhite});
   }

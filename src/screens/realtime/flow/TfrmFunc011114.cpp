@@ -5,7 +5,6 @@
 
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_series.h"
-#include "screens/realtime/base/TlehWithCursor.h"
 #include "screens/realtime/flow/flow_series.h"
 
 using namespace flow;
@@ -48,16 +47,13 @@ void DrawPressure(ToPict& pane, const TArraysOfSingle& series, float low, float 
   for (const std::size_t side : {0, 1}) DrawSeriesLine(pane, series[side], 0, kBidAskTradeColors[side]);
 }
 
-class Tleh011114 : public TlehWithCursor {
+class Tleh011114 : public TlehFlowCharts {
  public:
-  explicit Tleh011114(TfrmFuncFlow& screen) : TlehWithCursor(screen, *screen.Layout), market_(screen.GetStatMarket()) {}
-  int LastPosition() override { return kAxis.LastBar(); }
+  explicit Tleh011114(TfrmFuncFlow& screen) : TlehFlowCharts(screen, kAxis) {}
 
-  void Load() {
-    index_.Load(market_, kAxis);
+  void LoadStatistics() override {
     for (std::size_t group = 0; group < series_.size(); ++group)
       series_[group] = LoadSeries(market_, kAxis, kGroups[group].statistics);
-    KeepCursorInDay();
   }
 
   void handler_DrawPicture(PaneEvent& event) override {
@@ -115,8 +111,6 @@ class Tleh011114 : public TlehWithCursor {
     DrawCells(pane, cells);
   }
 
-  const StockMarket& market_;
-  IndexDay index_;
   std::array<TArraysOfSingle, std::size(kGroups)> series_;
 };
 
@@ -138,4 +132,3 @@ ToLO* TfrmFunc011114::CreateLO() {
 }
 
 std::unique_ptr<ToLEH> TfrmFunc011114::CreateLEH() { return std::make_unique<Tleh011114>(*this); }
-void TfrmFunc011114::FillAll() { static_cast<Tleh011114&>(*Handler).Load(); }

@@ -2,15 +2,13 @@
 // A market's order flow in five-minute bars: lots, orders, lots for each order and pressure, beside the index.
 #include "screens/realtime/flow/TfrmFuncFlow.h"
 
-class TfrmFunc011114 : public TfrmFuncFlow {
+class TfrmFunc011114 : public TfrmFuncFlowCharts {
  public:
-  using TfrmFuncFlow::TfrmFuncFlow;
+  using TfrmFuncFlowCharts::TfrmFuncFlowCharts;
   ToLO* CreateLO() override;
   std::unique_ptr<ToLEH> CreateLEH() override;
-  bool GetRealKind() override { return true; }
 
  protected:
-  void FillAll() override;
   void OnEventJ() override { Leh().SetDisplayOption(Tleh0110::kNewest); }
 };
 

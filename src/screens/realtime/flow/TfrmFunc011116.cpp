@@ -5,7 +5,7 @@
 
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_series.h"
-#include "screens/realtime/base/TlehWithCursor.h"
+#include "screens/base/cell_text.h"
 #include "screens/realtime/base/minute_chart.h"
 #include "screens/realtime/flow/flow_series.h"
 #include "toolkit/services/TGxSCR.h"
@@ -49,7 +49,7 @@ class Tlo011116 : public TloWithStatusLine {
 
 // On a scale of square roots, the shorter bar before the taller one. White: more was cancelled than ordered.
 void DrawBarsPair(ToPict& pane, const TArrayOfSingle& bids, const TArrayOfSingle& asks) {
-  constexpr ui::Color kAskColor = 0xFF8000;
+  constexpr ui::Color kAskColor = kAzure;
   const int minutes = static_cast<int>(std::min(bids.size(), asks.size()));
   auto range = minutes < 2 ? std::nullopt : TGxU::MinMaxOfArrays({bids, asks}, true, 1, -1);
   if (!range || !TGxU::AddRangeMargins(range->max, range->min, 0.05, 0) || range->max <= 0) return;
@@ -89,17 +89,11 @@ struct Panel {  // four cells wide
   }
 };
 
-class Tleh011116 : public TlehWithCursor {
+class Tleh011116 : public TlehFlowCharts {
  public:
-  explicit Tleh011116(TfrmFunc011116& screen)
-      : TlehWithCursor(screen, *screen.Layout), market_(screen.GetStatMarket()), table_(screen.Table()) {}
-  int LastPosition() override { return kAxis.LastBar(); }
+  explicit Tleh011116(TfrmFunc011116& screen) : TlehFlowCharts(screen, kAxis), table_(screen.Table()) {}
 
-  void Load() {
-    index_.Load(market_, kAxis);
-    series_ = LoadSeries(market_, kAxis, kStatistics);
-    KeepCursorInDay();
-  }
+  void LoadStatistics() override { series_ = LoadSeries(market_, kAxis, kStatistics); }
 
   void DrawPane0(ToPict& pane) override { DrawCells(pane, table_.CaptionCells()); }
   void DrawPane1(ToPict& pane) override { table_.DrawPage(pane); }
@@ -158,9 +152,7 @@ class Tleh011116 : public TlehWithCursor {
   }
   float Now(Statistic statistic) const { return ValueAt(Series(statistic), Cursor()); }
 
-  const StockMarket& market_;
   const StatsTable& table_;
-  IndexDay index_;
   TArraysOfSingle series_ = TArraysOfSingle(std::size(kStatistics));
 };
 
@@ -174,7 +166,7 @@ std::unique_ptr<ToLEH> TfrmFunc011116::CreateLEH() {
 }
 
 void TfrmFunc011116::FillAll() {
-  static_cast<Tleh011116&>(*Handler).Load();
+  TfrmFuncFlowCharts::FillAll();
   table_->Reload();
 }
 

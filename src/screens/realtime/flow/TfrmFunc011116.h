@@ -5,15 +5,15 @@
 #include "screens/realtime/flow/StatsTable.h"
 #include "screens/realtime/flow/TfrmFuncFlow.h"
 
-class TfrmFunc011116 : public TfrmFuncFlow {
+class TfrmFunc011116 : public TfrmFuncFlowCharts {
  public:
-  using TfrmFuncFlow::TfrmFuncFlow;
+  using TfrmFuncFlowCharts::TfrmFuncFlowCharts;
   StatsTable& Table() { return *table_; }
 
   ToLO* CreateLO() override;
   std::unique_ptr<ToLEH> CreateLEH() override;
-  bool GetRealKind() override { return true; }  // Left and Right: Home and End are the table's
-  void DoKeyDown(int& key, unsigned shift) override;
+
+  void DoKeyDown(int& key, unsigned shift) override;  // Home and End are the table's
   void DoEvent(char letter, const TArrayOfString& fields) override;
 
  protected:

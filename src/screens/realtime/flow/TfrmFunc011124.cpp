@@ -4,7 +4,6 @@
 
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_series.h"
-#include "screens/realtime/base/TlehWithCursor.h"
 #include "screens/realtime/flow/flow_series.h"
 
 using namespace flow;
@@ -30,16 +29,13 @@ enum Pane {
   kRightTimes
 };
 
-class Tleh011124 : public TlehWithCursor {
+class Tleh011124 : public TlehFlowCharts {
  public:
-  explicit Tleh011124(TfrmFuncFlow& screen) : TlehWithCursor(screen, *screen.Layout), market_(screen.GetStatMarket()) {}
-  int LastPosition() override { return kAxis.LastBar(); }
+  explicit Tleh011124(TfrmFuncFlow& screen) : TlehFlowCharts(screen, kAxis) {}
 
-  void Load() {
-    index_.Load(market_, kAxis);
+  void LoadStatistics() override {
     averages_ = LoadSeries(market_, kAxis, kAverages);
     balances_ = LoadSeries(market_, kAxis, kBalances);
-    KeepCursorInDay();
   }
 
   void handler_DrawPicture(PaneEvent& event) override {
@@ -105,8 +101,6 @@ class Tleh011124 : public TlehWithCursor {
     DrawSeriesLine(pane, series, 1, kBalanceColors[balance]);
   }
 
-  const StockMarket& market_;
-  IndexDay index_;
   TArraysOfSingle averages_ = TArraysOfSingle(std::size(kAverages));
   TArraysOfSingle balances_ = TArraysOfSingle(std::size(kBalances));
 };
@@ -127,4 +121,3 @@ ToLO* TfrmFunc011124::CreateLO() {
 }
 
 std::unique_ptr<ToLEH> TfrmFunc011124::CreateLEH() { return std::make_unique<Tleh011124>(*this); }
-void TfrmFunc011124::FillAll() { static_cast<Tleh011124&>(*Handler).Load(); }

@@ -2,15 +2,11 @@
 // The balance between a market's bids and asks minute by minute, beside the index and the lots for each order.
 #include "screens/realtime/flow/TfrmFuncFlow.h"
 
-class TfrmFunc011124 : public TfrmFuncFlow {
+class TfrmFunc011124 : public TfrmFuncFlowCharts {
  public:
-  using TfrmFuncFlow::TfrmFuncFlow;
+  using TfrmFuncFlowCharts::TfrmFuncFlowCharts;
   ToLO* CreateLO() override;
   std::unique_ptr<ToLEH> CreateLEH() override;
-  bool GetRealKind() override { return true; }
-
- protected:
-  void FillAll() override;
 };
 
 using TfrmFunc011125 = OtcTwin<TfrmFunc011124>;

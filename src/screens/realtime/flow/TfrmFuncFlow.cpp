@@ -10,7 +10,7 @@ void TfrmFuncFlow::RegisterWithChild() { Child.Record.RealTime.LAST_VK_F6_FT = F
 
 void TfrmFuncFlow::DoEvent(char letter, const TArrayOfString& fields) {
   if (letter == GetStatMarket().trades || letter == GetStatMarket().orders) MarkReload();
-  if (letter == 'J' && !fields.empty() && fields[0] != "999") OnEventJ();
+  if (letter == 'J' && !EndsMarketClear(letter, fields)) OnEventJ();
 }
 
 void TfrmFuncFlow::DoMinute() {
@@ -21,4 +21,10 @@ void TfrmFuncFlow::DoMinute() {
 void TfrmFuncFlow::DoReload(Reload) {
   FillAll();
   RefreshAllButInformation();
+}
+
+void TlehFlowCharts::Load() {
+  index_.Load(market_, axis_);
+  LoadStatistics();
+  KeepCursorInDay();
 }

@@ -17,10 +17,10 @@ namespace flow {
 // ---- The axis
 
 int Axis::LastBar() const {
-  return TGxCALC::BarsOfToday(kOpeningOfStocks, kMinutesOfStocks, KOVA().TradingDate(), bar_minutes) - 1;
+  return TGxCALC::BarsOfToday(kOpeningMinute, kMinutesOfStocks, KOVA().TradingDate(), bar_minutes) - 1;
 }
 
-std::string Axis::TimeOf(int bar) const { return MinuteText(kOpeningOfStocks + bar * bar_minutes); }
+std::string Axis::TimeOf(int bar) const { return MinuteText(kOpeningMinute + bar * bar_minutes); }
 
 void Axis::DrawGrid(ToPict& pane) const {
   pane.Coord.SetWorldRect(0, 0, extent, 1);
@@ -30,7 +30,7 @@ void Axis::DrawGrid(ToPict& pane) const {
 void Axis::DrawLabels(ToPict& pane) const {
   pane.Coord.SetWorldRect(0, 0, extent, 1);
   pane.SetCanvasFontHeight(1);
-  DrawTimeLabels(pane, {label_step, ToInteger(extent), label_step, kOpeningOfStocks, bar_minutes});
+  DrawTimeLabels(pane, {label_step, ToInteger(extent), label_step, kOpeningMinute, bar_minutes});
 }
 
 // ---- Series
@@ -46,8 +46,8 @@ TArraysOfSingle LoadSeries(const StockMarket& market, const Axis& axis, std::spa
 void IndexDay::Load(const StockMarket& market, const Axis& axis) {
   const float answer = LoadReference(market.index_id);
   reference = HasValue(answer) && answer > 0 ? answer : kNoValue;
-  closes = Gateway::GetRealValueListOfT(kBarClose, market.index_id, axis.period);
-  turnovers = Gateway::GetRealValueListOfT(kBarVolume, market.index_id, axis.period);
+  closes = Gateway::GetRealValueListOfT(bar_code::kClose, market.index_id, axis.period);
+  turnovers = Gateway::GetRealValueListOfT(bar_code::kVolume, market.index_id, axis.period);
 }
 
 float IndexDay::At(int bar) const {

@@ -61,7 +61,7 @@ struct Axis {
   void DrawGrid(ToPict& pane) const;  // and the world's x is set
   void DrawLabels(ToPict& pane) const;
 };
-inline constexpr Axis kFiveMinutes{kFiveMinutePeriod, 5, 55, 1, 12}, kOneMinute{kOneMinutePeriod, 1, 273, 5, 30};
+inline constexpr Axis kFiveMinutes{Period::kFiveMinutes, 5, 55, 1, 12}, kOneMinute{Period::kOneMinute, 1, 273, 5, 30};
 
 TArraysOfSingle LoadSeries(const StockMarket& market, const Axis& axis, std::span<const Statistic> statistics);
 

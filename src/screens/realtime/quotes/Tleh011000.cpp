@@ -7,6 +7,7 @@
 #include "foundation/text/utility_text.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/Screen.h"
+#include "screens/base/Temporarily.h"
 #include "screens/realtime/quotes/TfrmFunc011000.h"
 
 using namespace quote_rows;
@@ -36,14 +37,16 @@ int Tleh011000::GetColumnHeader(int column, std::string& text) {
   return kFields + 1;
 }
 
-int Tleh011000::GetColumnFlags(int column) { return FieldAt(column).decimals << 12 | kNoDecimals; }
+int Tleh011000::GetColumnFlags(int column) { return WithDecimals(FieldAt(column).decimals); }
 
-int Tleh011000::GetCellAlignment(int kind) { return kind < 0 || FieldAt(kind + 1).IsStockText() ? 0 : 1; }
+int Tleh011000::GetCellAlignment(int kind) {
+  return kind < 0 || FieldAt(kind + 1).IsStockText() ? align::kLeft : align::kRight;
+}
 
 void Tleh011000::CellTextPane0(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   GetColumnHeader(cell.Column, info.F_sText);
   info.F_iFontColor = cell.Column % 2 ? ui::kYellow : ui::kLime;
-  info.F_bHAlign = cell.Column == 0 ? 0 : 1;
+  info.F_bHAlign = cell.Column == 0 ? align::kLeft : align::kRight;
   if (cell.Column > 0) return cell.Pane.FitTextRect(kMargin, info);
   info.F_sText += '\1';  // an arrow: there is something to choose
   info.F_iBackColor = ui::kMaroon;
@@ -85,7 +88,7 @@ void Tleh011000::CellTextPane1(const TrCellTextEvent& cell, TrTextRectInfo& info
   if (cell.Column == 0) {
     info.F_sText = GetCellText(cell.Item, 0, *record, CellUse::Screen);
     info.F_iFontColor = GetStockColor(IdOf(*record), NameStatus(StatusOf(*record)));
-    info.F_bHAlign = 0;
+    info.F_bHAlign = align::kLeft;
     if (heading) info.F_rRect = pane.Tabular.GetItemRect(cell.Item);
   } else if (heading) {
     info.F_sText = kOwnerDraw;
@@ -148,10 +151,7 @@ void Tleh011000::SpareHookA() {
   TfrmDlgSearchDisplayFieldSetup dialog(&Child, group->DispFields);
   dialog.SetText(dialog.Text() + "-" + Screen.GetTitle());
   dialog.SelectFieldSet(Child.Record.FLDAI011000);
-  ++Child.SetupDialogsOpen;
-  const bool confirmed = dialog.ShowModal() == ui::kOk;
-  --Child.SetupDialogsOpen;
-  if (!confirmed) return;
+  if (const Temporarily open(Child.SetupDialogOpen, true); dialog.ShowModal() != ui::kOk) return;
   group->DispFields.Assign(dialog.GetDispFields());
   Child.Record.FLDAI011000 = dialog.SelectedFieldSet();
   SaveCriteria(&Child);

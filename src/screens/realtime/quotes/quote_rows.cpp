@@ -49,10 +49,6 @@ TrKovaFile NewRow(const std::string& id) {
   return row;
 }
 
-std::string IdOf(const TrKovaFile& row) {
-  return Trim(row.Info.Code.str()) + (row.Info.Market == kMarketOption ? Trim(row.Info.Name.str()) : "");
-}
-
 std::string DisplayName(const std::string& id) {
   const std::string name =
       In(Columns(id), 3, 6) ? TGxU::StripSpaces(KOVA().Groups().GetStkName(id, StkName::Long)) : "";

@@ -7,6 +7,7 @@
 
 #include "screens/base/cell_text.h"
 #include "screens/base/display_fields.h"
+#include "screens/base/securities.h"
 #include "screens/realtime/base/cells.h"
 
 namespace quote_rows {
@@ -15,7 +16,6 @@ inline constexpr int kFields = 11;                        // the user's, in the 
 inline constexpr int kTripleSlot = 11, kStatusSlot = 14;  // reference and limits; the status word
 
 TrKovaFile NewRow(const std::string& id);  // without values
-std::string IdOf(const TrKovaFile& row);   // an option's is longer than the code
 std::string DisplayName(const std::string& id);
 
 // How the values of a set of display fields are come by, worked out once.

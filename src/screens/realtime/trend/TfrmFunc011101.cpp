@@ -57,7 +57,7 @@ void TfrmFunc011101::SetEnlarged(bool enlarged) {
 
 void TfrmFunc011101::DoReload(Reload) {
   if (!Handler) return;
-  FuncStkGroupID = Child.Record.GroupID.empty() ? Child.Record.SavedGroupID : Child.Record.GroupID;
+  TakeGroupOfChild();
   Trend().Data = LoadTrend({GetFuncStockId(), Mode(), Leh().Market().otc, GetEnlarged()}, Trend().TickPager);
   Panes().ArrangeFor(Mode());
   Leh().SetDisplayOption(Tleh0110::kNewest);

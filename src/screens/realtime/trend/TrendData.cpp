@@ -12,7 +12,7 @@ namespace {
 
 std::string GetRelatedId(const SecurityQuote& quote) {
   if (const TrFutInfoRec* const contract = KOVA().Groups().FindFutRec(quote.id)) return contract->Underlying;
-  if (quote.kind == SecurityQuote::kOption) {
+  if (quote.kind == SecuKind::Option) {
     const TOptPID* const product = KOVA().Options().FindProduct(quote.id.substr(0, 3));
     return product ? Trim(product->UnderlyingId) : "";
   }
@@ -28,7 +28,7 @@ RelatedLine LoadRelated(const SecurityQuote& quote) {
 
 void LoadPressureSeries(TrendData& data) {
   const auto& codes = data.mode.variant == TrendMode::kPressureByVolume ? kFlowOfVolumes : kFlowOfValues;
-  TArraysOfSingle series = Gateway::GetRealDataList_BCDKLM({codes.begin(), codes.end()}, kOneMinutePeriod);
+  TArraysOfSingle series = Gateway::GetRealDataList_BCDKLM({codes.begin(), codes.end()}, Period::kOneMinute);
   if (series.size() != codes.size()) return;
   data.selling = std::move(series[0]), data.buying = std::move(series[1]), data.pressure = std::move(series[2]);
 }
@@ -61,7 +61,7 @@ int GetRowsPerPage(TrendMode::Kind kind) {
 void LoadQuoteAndTrades(TrendData& data, const std::string& id, Pager& pager) {
   data.quote = LoadQuote(id);
   if (data.mode.kind == TrendMode::kStock || data.mode.kind == TrendMode::kContract)
-    data.book = LoadOrderBook(id, data.quote.kind == SecurityQuote::kFutures ? 6 : 5);  // the sixth is derived
+    data.book = LoadOrderBook(id, data.quote.kind == SecuKind::Futures ? 6 : 5);  // the sixth is derived
   do data.trades = Gateway::GetTickList(data.quote.Ticks(), id, pager.Offset(), GetRowsPerPage(data.mode.kind) + 1);
   while (pager.Fit(data.trades.total));
 }

@@ -11,7 +11,7 @@ int GetRowsPerPage(TrendMode::Kind kind);  // trades
 
 struct TradingHours {
   int lead = 0;  // minutes before 09:00; it closes as much after 13:30
-  int Opening() const { return kOpeningOfStocks - lead; }
+  int Opening() const { return kOpeningMinute - lead; }
   int Bars() const { return kMinutesOfStocks + 2 * lead; }
   float ChartWidth() const { return static_cast<float>(Bars() + 1); }
 };

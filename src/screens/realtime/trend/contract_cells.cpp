@@ -2,6 +2,7 @@
 
 #include "application/Gateway.h"
 #include "foundation/text/utility_text.h"
+#include "screens/base/cell_text.h"
 #include "screens/realtime/trend/trend_cells.h"
 
 namespace {
@@ -9,9 +10,9 @@ namespace {
 using namespace live;
 
 // Display codes; kPrice stands for the decimals of the contract.
-constexpr int kPrice = -1, kRatio = 0x3000, kSignedRatio = 0x3010, kSignedTwo = 0x2110;
+constexpr int kPrice = -1, kRatio = kThreeOrBlank, kSignedRatio = Signed(kRatio);
 constexpr float kGap = 0.25;  // between a value and the next caption
-constexpr ui::Color kCaption = 0x00C000, kBalanceCaption = 0xF0CAA6;
+constexpr ui::Color kCaption = 0x00C000, kBalanceCaption = kSkyBlue;
 constexpr ui::Color kBySign = 0x1000000, kByOppositeSign = 0x2000000;  // inks that are no colour
 
 struct Figure {
@@ -82,7 +83,7 @@ void AddBook(Cells& cells, const TrendData& data) {
 
 float RelatedValueAt(const TrendData& data, int cursor) {
   const int minute = cursor - data.hours.lead, last = static_cast<int>(data.related.closes.size()) - 1;
-  if (minute < 0) return data.quote.kind == SecurityQuote::kOption ? kNoValue : data.related.reference;
+  if (minute < 0) return data.quote.kind == SecuKind::Option ? kNoValue : data.related.reference;
   return ValueAt(data.related.closes, std::min(minute, last));
 }
 
@@ -90,7 +91,7 @@ float RelatedValueAt(const TrendData& data, int cursor) {
 
 Cells ContractReadoutCells(const TrendData& data, ui::Color name_color, int cursor) {
   const SecurityQuote& quote = data.quote;
-  const bool option = quote.kind == SecurityQuote::kOption;
+  const bool option = quote.kind == SecuKind::Option;
   Cells cells{MakeCell({2.1f, 0, option ? 7 : 3.5f}, quote.id, {ui::kAqua}, Cell::kCentre),
               MakeCell({17.8f, 0, 3.7f}, option ? "履約值 " : "現貨價 ", {ui::kYellow}),
               MakeCell({25.2f, 0, 2}, "價差", {ui::kYellow})};
@@ -116,7 +117,7 @@ Cells ContractReadoutCells(const TrendData& data, ui::Color name_color, int curs
   if (const float related = RelatedValueAt(data, cursor); HasValue(related) && !data.combined) {
     add(21.5, 3.7f, TGxU::FormatByCode(option ? kTwoDecimals : kTwoOrBlank, related), {ui::kWhite});
     const float spread = !HasValue(price) ? kNoValue : related == 0 ? 0 : price - related;
-    add(27.5, 3.5, TGxU::FormatByCode(kSignedTwo, spread), {TGxU::ColorOfChange(spread)});
+    add(27.5, 3.5, TGxU::FormatByCode(Signed(kTwoDecimals), spread), {TGxU::ColorOfChange(spread)});
   }
   return cells;
 }

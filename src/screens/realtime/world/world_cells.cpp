@@ -161,7 +161,8 @@ Cells MetalCells() {
 std::vector<Trend> LoadTrends() {
   const std::string id = Gateway::GetWeightIndexID();
   TArrayOfSingle weighted{LoadReference(id)};
-  for (const float close : Gateway::GetRealValueListOfT(kBarClose, id, kFiveMinutePeriod)) weighted.push_back(close);
+  for (const float close : Gateway::GetRealValueListOfT(bar_code::kClose, id, Period::kFiveMinutes))
+    weighted.push_back(close);
 
   std::vector<Trend> trends{{"日經指數", 0, Gateway::zGetForexPer(ForexKind::IndexTicks, kNikkei)},
                             {"恆生指數", 18, Gateway::zGetForexPer(ForexKind::IndexTicks, kHangSeng)},

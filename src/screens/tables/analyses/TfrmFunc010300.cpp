@@ -2,7 +2,7 @@
 
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/analyses/codes.h"
+#include "screens/tables/base/codes.h"
 
 using namespace tables;
 
@@ -19,13 +19,13 @@ void TfrmFunc010300::InitDefaultParams() {
 TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
   using namespace code;
   using namespace ui;
-  constexpr int kBrokerDays = 0xE000, kSigned = 0x110;
+  
   constexpr int kBought = 0xA8009, kSold = 0xA800A, kNet = 0xA800D, kNetRate = 0xA8100, kBuyingCost = 0xA8200,
                 kSellingCost = 0xA8201, kLockRate = 0xA8402;
   const TrFuncParam& par = args.par;
   const bool detailed = par.DisplayMode == 1;
   TableSpec spec;
-  spec.setup = {.dates = Dates::Range, .date_family = kBrokerDays, .day_counts = HighAndLowDays(detailed)};
+  spec.setup = {.dates = Dates::Range, .date_family = family::kBrokers, .day_counts = HighAndLowDays(detailed)};
   spec.stocks = AllStocks;
   spec.stamp = GetBrokerName(par);  // a list of brokers keeps its code when its members change
   spec.slots = {{kBought}, {kSold}, {kNet}, {kNetRate}, {kBuyingCost}, {kSellingCost}, {kLockRate}, {kClose},
@@ -47,7 +47,7 @@ TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
                   {"成本", 2.5, 4, kCents, Fixed(kRed)},
                   {"賣出", 3.5, 1, kWhole, Fixed(kLightBlue)},
                   {"成本", 2.5, 5, kCents, Fixed(kLightBlue)},
-                  {"差額", 3.5, 2, kSigned, BySign()},
+                  {"差額", 3.5, 2, Signed(kWhole), BySign()},
                   {"差率%", 3, 3, kCents, BySign()},
                   {"鎖定率", 3, 6, kCents, BySign()},
                   {"收盤", 2.5, 7},

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/analyses/codes.h"
+#include "screens/tables/base/codes.h"
 
 namespace tables {
 namespace {
@@ -10,7 +10,6 @@ namespace {
 using namespace code;
 using namespace ui;
 
-constexpr int kMainNet = 0x8003;
 constexpr int kForeignBought = 0x1001, kForeignSold = 0x1002, kForeignRoom = 0x1003, kForeignHeld = 0x1004,
               kForeignHeldRate = 0x1010, kForeignRoomRate = 0x1011;
 
@@ -67,7 +66,7 @@ TableSpec Summary(const TableArgs& args) {
 }
 
 TableSpec TelexSummary() {
-  constexpr int kMarginChange = 0xB013, kShortChange = 0xB014, kAmplitude = 294, kChangeRate = 291;
+  constexpr int kMarginChange = 0xB013, kShortChange = 0xB014;
   TableSpec spec;
   spec.title = "籌碼分析";
   spec.slots = {{kClose}, {kChange}, {kVolume}, {kDealerNet}, {kForeignNet}, {kTrustNet}, {kMainNet}, {kMarginChange},

@@ -1,6 +1,6 @@
 // Margin balances, day trades and popularity between two dates.
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/analyses/codes.h"
+#include "screens/tables/base/codes.h"
 
 namespace tables {
 namespace {
@@ -8,7 +8,7 @@ namespace {
 using namespace code;
 using namespace ui;
 
-constexpr int kMarginBalance = 0xB004, kShortBalance = 0xB009, kDayTrades = 0x4001, kDayTradeRate = 0x4003;
+constexpr int kDayTradeRate = 0x4003;
 
 struct Credit {
   const char* heading;
@@ -19,8 +19,8 @@ struct Credit {
 
 // clang-format off
 Credit ChooseCredit(TableSpec& spec, const TrFuncParam& par) {
-  const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, 0xB007, 0xB006, 0xB00C}
-                                          : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, 0xB001, 0xB002, kMarginUsage};
+  const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, kShortSold, kShortBought, 0xB00C}
+                                          : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, kMarginBought, kMarginSold, kMarginUsage};
   spec.setup = {.dates = Dates::RangeFromDayBefore, .group = true, .modes = {"融　資", "融　券"}};
   spec.heading = credit.heading;
   return credit;

@@ -1,7 +1,7 @@
 // The stocks that have had a meeting or an ex-rights day within a year, with what they pay.
 #include "foundation/text/utility_text.h"
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/analyses/codes.h"
+#include "screens/tables/base/codes.h"
 
 namespace tables {
 namespace {

@@ -4,7 +4,7 @@
 #include "application/ToKOVA.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/analyses/codes.h"
+#include "screens/tables/base/codes.h"
 
 namespace tables {
 namespace {

@@ -1,17 +1,16 @@
 // All stocks by the report of a month or a quarter. What has to do with prices is of the newest day.
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
+#include "foundation/time/TGxPRD.h"
 #include "records/layouts/list_records.h"
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/analyses/codes.h"
+#include "screens/tables/base/codes.h"
 
 namespace tables {
 namespace {
 
 using namespace code;
 using namespace ui;
-
-constexpr int kDayPeriod = 0, kMonthPeriod = 2, kThreeDecimals = 0x3100;
 
 // Figures of the very month that is asked for: 0 until its report is out.
 constexpr int kRevenue = 0x13015, kGrossProfit = 0x13014, kGrossMargin = 0x13019, kOperatingProfit = 0x1301B,
@@ -29,7 +28,7 @@ Slot Newest(int code, int parameter = 0) { return {code, parameter, true}; }
 TableSpec Report(Dates dates) {
   // The reports of one month come in over weeks: yesterday's table lacks those of today.
   return {.setup = {dates},
-          .period = kMonthPeriod,
+          .period = Period::kMonth,
           .stocks = AllStocks,
           .stamp = std::to_string(KOVA().LastDataDate()),
           .frame = Frame::Units};
@@ -48,7 +47,7 @@ void AddPrices(TableSpec& spec, const TrFuncParam& par, const char* label, float
   spec.slots.insert(spec.slots.end(), {Newest(kClose), Newest(kMeanClose, par.MAC1), Newest(kMeanClose, par.MAC2),
                                        Newest(kRise, par.UDPER1), Newest(kRise, par.UDPER2), Newest(kPriceToEarnings)});
   AddPriceTriple(spec, {.last_day = true});
-  spec.last_day_period = kDayPeriod;
+  spec.last_day_period = Period::kDay;
   spec.information = {DateCell(label, par.DateEnd, Gateway::GetDateFormat83(), label_width),
                       DateCell("最新資料", par.CalcDate, Gateway::GetDayDateFormat(), 40 - label_width)};
 }

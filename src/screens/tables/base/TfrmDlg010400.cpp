@@ -8,12 +8,13 @@
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/simple/questions.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/time/TGxPRD.h"
 #include "screens/base/TfrmBaseChild.h"
 
 using tables::Dates;
 
 namespace {
-constexpr int kMonthPeriod = 2, kListWidth = 150;
+constexpr int kListWidth = 150;
 constexpr int kMostDays = 9999;  // higher parameters ask a code for something else
 constexpr PackedDateTime kDayBits = 0x001F0000;
 
@@ -21,8 +22,7 @@ std::string EditName(std::size_t index) { return Format("ED%d", index + 1); }
 
 // The feed's day has its bars from the morning on: flat and without volume.
 bool MarketHasTraded(PackedDateTime day) {
-  constexpr int kVolume = 6;
-  const float volume = KOVA().GetValueAt({.code = kVolume, .id = std::string(kWeightIndexId), .bar = day});
+  const float volume = KOVA().GetValueAt({.code = bar_code::kVolume, .id = std::string(kWeightIndexId), .bar = day});
   return HasValue(volume) && volume > 0;
 }
 }  // namespace
@@ -57,7 +57,7 @@ bool TfrmDlg010400::AsksMonth() const { return setup_.dates == Dates::Month || s
 
 void TfrmDlg010400::LoadValues() {
   if (setup_.stock) IndexId = FuncParam.laStock;
-  TArrayOfString all = AsksMonth() ? FillValues(setup_.date_family, kMonthPeriod, Gateway::GetDateFormat83())
+  TArrayOfString all = AsksMonth() ? FillValues(setup_.date_family, Period::kMonth, Gateway::GetDateFormat83())
                                    : FillValues(setup_.date_family);
   if (AsksMonth() && !all.empty()) all.pop_back();  // the month that is running has no report yet
   TArrayOfString texts;

@@ -4,10 +4,12 @@
 #include <future>
 
 #include "application/TolStkGrpMgr.h"
+#include "dialogs/pickers/TfrmStkSelect.h"
 #include "foundation/threads/Loop.h"
 #include "foundation/values/TGxCRC.h"
 #include "records/service/operations.h"
 #include "screens/base/Screen.h"
+#include "screens/base/Temporarily.h"
 #include "screens/tables/base/TfrmDlg010400.h"
 
 using namespace tables;
@@ -56,10 +58,7 @@ std::unique_ptr<TfrmDlgKova> TfrmFunc010400::CreateSetupDialog() {
 }
 
 void TfrmFunc010400::DoSetup(const std::string& start, const std::string& end) {
-  struct Asked {
-    bool& flag;
-    ~Asked() { flag = false; }
-  } const asked{asked_anew_ = true};
+  const Temporarily asked(asked_anew_, true);
   TfrmFunc::DoSetup(start, end);
 }
 
@@ -67,6 +66,21 @@ void TfrmFunc010400::OnRecordSelected(TrFuncParam& confirmed) {
   if (!spec_.setup.stock || confirmed.laStock == Param.laStock) return;
   TfrmFunc::SetStockId(confirmed.laStock);
   confirmed.Market = Param.Market;
+}
+
+void TfrmFunc010400::SetStockId(const std::string& id) {
+  const bool another = id != Param.laStock;
+  TfrmFunc::SetStockId(id);
+  if (!Handler || !another || !spec_.setup.stock) return;
+  Cancelled = false;
+  DoReload(Reload::Reset);
+}
+
+void TfrmFunc010400::ChangeStock() {
+  std::string id;
+  if (!TfrmStkSelect::Execute(&Child, "", id)) return;
+  SetStockId(id);
+  Child.SetStkID(id);
 }
 
 std::optional<ChartLink> TfrmFunc010400::GetChartLink() {

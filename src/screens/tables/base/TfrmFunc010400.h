@@ -21,6 +21,8 @@ class TfrmFunc010400 : public TfrmFunc {
   void InitDefaultParams() override;
   void DoRefresh() override;  // the dialog first, unless the user has come back to the screen
   void RestoreSelection() override { RestoreCurrentRecord(); }
+  void SetStockId(const std::string& id) override;  // a table of one security reloads
+  void ChangeStock();                               // asks for it
   std::optional<ChartLink> GetChartLink() override;
   std::unique_ptr<TfrmDlgKova> CreateSetupDialog() override;
   void DoSetup(const std::string& start = {}, const std::string& end = {}) override;

@@ -41,19 +41,14 @@ TarDIMRC TLo010400::GetLayoutTable() const {
       spec.information.empty() ? add_unused() : add_line(1, 1);
       break;
   }
-  panes.push_back({12.5, 10, 15, 4, 15, 3});
+  panes.push_back(kProgressPlace);
   return panes;
 }
 
 void TLo010400::SetTableBorders() {
-  for (int i = 0, count = GetPaneCount(); i < count - 1; ++i) {
-    ToPict& pane = *GetPane(i);
-    pane.Border.SetStyle(TQDBorder::Double);
-    if (i < 2) pane.SetBackColor(kBarColor);
-    pane.VertLine.SetVisible(TGxCIS::InSet(static_cast<std::uint8_t>(i), Screen.GetSortableColumns()));
-    if (Screen.Handler && Screen.Handler->IsHeaderPane(i)) pane.SetCursor(ui::Cursor::Hand);
-  }
-  ShowMarkers();
+  FrameAsTable();
+  for (int i = 0, count = GetPaneCount(); Screen.Handler && i < count; ++i)
+    if (Screen.Handler->IsHeaderPane(i)) GetPane(i)->SetCursor(ui::Cursor::Hand);
 }
 
 void TLo010400::ShowMarkers() {
@@ -119,7 +114,7 @@ void Tleh010400::CellTextPane6(const TrCellTextEvent& cell, TrTextRectInfo& info
   cell.Pane.canvas.Rectangle(info.F_rRect);
   info.F_sText = cells[static_cast<std::size_t>(cell.Column)].text;
   info.F_iFontColor = ui::kWhite;
-  info.F_bHAlign = 2;
+  info.F_bHAlign = align::kCentre;
   cell.Pane.FitTextRect(2, info);
 }
 
@@ -160,7 +155,7 @@ void Tleh010400::CellTextPane5(const TrCellTextEvent& cell, TrTextRectInfo& info
   if (!column || column->unit.empty()) return;
   info.F_sText = column->unit;
   info.F_iFontColor = ui::kSilver;
-  info.F_bHAlign = 1;
+  info.F_bHAlign = align::kRight;
   cell.Pane.FitTextRect(2, info);
 }
 

@@ -6,8 +6,6 @@ namespace tables {
 
 // ---- Inks. Those that judge a value are white without one.
 
-inline constexpr ui::Color kLightBlue = 0xFFC000;
-
 Ink Fixed(ui::Color color);
 Ink Around(float threshold, ui::Color above, ui::Color below, ui::Color equal);
 Ink BySign(float zero = 0);  // red above, aqua below, green at it

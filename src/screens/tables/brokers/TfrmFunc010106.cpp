@@ -3,6 +3,7 @@
 #include "application/live/BrokerDay.h"
 #include "records/layouts/list_records.h"
 #include "screens/base/Screen.h"
+#include "screens/tables/base/codes.h"
 #include "screens/tables/base/table_rules.h"
 #include "screens/tables/brokers/TfrmFunc010302.h"
 #include "screens/tables/brokers/broker_sums.h"
@@ -34,10 +35,17 @@ TableSpec TfrmFunc010106::Describe(const TableArgs& args) {
   const TArrayOfString modes = {"依總額順序 ", "依差額順序 ", "依買進順序 ", "依賣出順序 "};
   const auto mode = static_cast<std::size_t>(args.par.CalcMode);
   return {
-      .setup = {.date_family = kBrokerDates, .modes = modes},
+      .setup = {.date_family = family::kBrokers, .modes = modes},
       .period = 0,
       .stocks = FourDigitStocks,
-      .slots = {{57349}, {57350}, {57383}, {57353}, {6}, {}, {57347}, {57348}},  // only for their looks
+      .slots = {{code::kBrokerBought},
+                {code::kBrokerSold},
+                {code::kBrokerTotal},
+                {code::kBrokerNet},
+                {code::kVolume},
+                {},
+                {code::kBrokerBuyPrice},
+                {code::kBrokerSellPrice}},  // only for their looks
       .heading = mode < modes.size() ? Trim(modes[mode]) : "",
       .lead = {{"編號", 2, kRowNumberColumn},
                {"證券名", 4, kNameColumn},
@@ -61,7 +69,7 @@ TableSpec TfrmFunc010106::Describe(const TableArgs& args) {
 TrDateW TfrmFunc010106::GetDataDate() { return KOVA().LastBrokerDate(); }
 
 ResultFile TfrmFunc010106::FuncDataFile_New_Stock(const TrCalcFilePar& par) {
-  constexpr int kProgressStep = 20, kVolumeCode = 6;
+  constexpr int kProgressStep = 20;
   const TArrayOfString ids = Func_GetActiveStockIdList();
   const int count = static_cast<int>(ids.size());
   HotTrades hot(par.CalcMode);
@@ -71,7 +79,7 @@ ResultFile TfrmFunc010106::FuncDataFile_New_Stock(const TrCalcFilePar& par) {
         !ShowProgress({}, Format("%s[%d/%d]", ToKOVA::FormatCodeName(id, " ", stock.Name.str()), done, count),
                       done * 100 / count))
       return {};
-    const TArrayOfSingle bar = GetCodeValues({0, kVolumeCode}, {}, id, par);
+    const TArrayOfSingle bar = GetCodeValues({code::kDate, code::kVolume}, {}, id, par);
     if (!IsOfDay(bar[0], par.DateEnd) || !HasValue(bar[1]) || bar[1] < HotTrades::kLeastVolume) continue;
     const auto day = Gateway::zGetBrkDataFileRec(id, TGxDTU::DateWordOf(par.DateEnd));
     if (!day || day->record.Date != TGxDTU::DateWordOf(par.DateEnd)) continue;

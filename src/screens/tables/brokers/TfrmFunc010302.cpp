@@ -5,10 +5,10 @@
 #include "application/ToCustBrkMgr.h"
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/ToDlgUtil.h"
-#include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/popups/TfrmDlgDrawMessage.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
+#include "screens/tables/base/codes.h"
 #include "screens/tables/base/table_rules.h"
 #include "screens/tables/brokers/broker_sums.h"
 
@@ -53,12 +53,13 @@ ColumnList DetailColumns(int lots) {
 
 // One for each entry of the broker table. None: the security has no broker data up to the end of the range.
 std::vector<BrokerSums> SumBrokers(const TrFuncParam& par) {
-  const TArrayOfSingle dates = KOVA().GetSeriesRange(kBrokerDates, 0, par.laStock).dates;
+  const TArrayOfSingle dates = KOVA().GetSeriesRange(family::kBrokers, 0, par.laStock).dates;
   const BrokerSpan span = SpanOfRange(dates, TGxDTU::DateWordOf(par.DateStart), TGxDTU::DateWordOf(par.DateEnd));
   if (span.days < 1) return {};
   const auto date = [&](int back) { return AsDateTime(dates[static_cast<std::size_t>(span.first + back)]); };
-  const auto data =
-      Gateway::GetBrokerDataList(par.laStock, 0, {57347, 57348, 57349, 57350}, date(span.days - 1), date(0));
+  const auto data = Gateway::GetBrokerDataList(
+      par.laStock, 0, {code::kBrokerBuyPrice, code::kBrokerSellPrice, code::kBrokerBought, code::kBrokerSold},
+      date(span.days - 1), date(0));
   if (!data) return {};
   std::vector<BrokerSums> sums(data->codes.size());
   for (int back = 0; const TArraysOfSingle& day : data->values) {
@@ -99,9 +100,9 @@ TableSpec TfrmFunc010302::Describe(const TableArgs& args) {
   const std::string& id = args.par.laStock;
   const bool detailed = args.par.DisplayMode == 1;
   const int lots = KOVA().Groups().IsStock(id) ? kNoDecimals : kTwoDecimals;
-  const int broker_days = KOVA().GetRecordCount(kBrokerDates, 0, id);  // they come later than the day's prices
+  const int broker_days = KOVA().GetRecordCount(family::kBrokers, 0, id);  // they come later than the day's prices
   return {
-      .setup = {.dates = Dates::Range, .date_family = kBrokerDates, .stock = true},
+      .setup = {.dates = Dates::Range, .date_family = family::kBrokers, .stock = true},
       .period = 0,
       .stocks = [] { return TArrayOfString(); },
       .stamp = Format("%d,%d,%s", broker_days, KOVA().LastBrokerDate(), KOVA().BrokerLists().GetAllText()),
@@ -156,13 +157,9 @@ std::vector<RankItem> TfrmFunc010302::CollectRecords() {
 }
 
 void TfrmFunc010302::SetStockId(const std::string& id) {
-  const bool another = id != Param.laStock;
-  TfrmFunc::SetStockId(id);
   const auto broker = std::ranges::find(Child.SecondList, Param.laBroker);
   Child.SecondPosition = broker == Child.SecondList.end() ? 0 : static_cast<int>(broker - Child.SecondList.begin());
-  if (!Handler || !another) return;
-  Cancelled = false;
-  DoReload(Reload::Reset);
+  TfrmFunc010400::SetStockId(id);
 }
 
 void TfrmFunc010302::DoKeyDown(int& key, unsigned shift) {
@@ -175,13 +172,6 @@ void TfrmFunc010302::DoKeyPress(char32_t& character) {
   if (character < U'0' || character > U'9') return TfrmFunc::DoKeyPress(character);
   if (const auto broker = SelectBroker(std::string(1, static_cast<char>(std::exchange(character, 0)))))
     SetScreenBroker(*broker);
-}
-
-void TfrmFunc010302::ChangeStock() {
-  std::string id;
-  if (!TfrmStkSelect::Execute(&Child, "", id)) return;
-  SetStockId(id);
-  Child.SetStkID(id);
 }
 
 void TfrmFunc010302::ShowRankStatistics() {
@@ -217,7 +207,7 @@ void TfrmFunc010302::ShowTotals(const std::string& caption, const LotTotals& tot
 
 TableSpec TfrmFunc010105::Describe(const TableArgs& args) {
   TableSpec spec = TfrmFunc010302::Describe(args);
-  spec.setup = {.date_family = kBrokerDates};
+  spec.setup = {.date_family = family::kBrokers};
   spec.display_modes = 1;
   spec.help.clear();
   return spec;

@@ -4,15 +4,13 @@
 
 struct LotTotals;
 
-inline constexpr int kBrokerDates = 0xE000;  // the family of the brokers' codes
-
 class TfrmFunc010302 : public TfrmFunc010400 {
  public:
   TfrmFunc010302(TfrmBaseChild& child, int number);
   tables::TableSpec Describe(const tables::TableArgs& args) override;
   std::unique_ptr<ToLEH> CreateLEH() override;
 
-  void SetStockId(const std::string& id) override;  // and reloads
+  void SetStockId(const std::string& id) override;
   void DoKeyDown(int& key, unsigned shift) override;
   void DoKeyPress(char32_t& character) override;
   std::optional<ChartLink> GetChartLink() override { return ChartLink{Param.laStock, Param.Period, Param.DateEnd}; }
@@ -25,7 +23,6 @@ class TfrmFunc010302 : public TfrmFunc010400 {
   bool DoCalcBatches(TrCalcFilePar&, ResultFile&) override { return true; }
 
  private:
-  void ChangeStock();
   void ShowRankStatistics();
   void ShowLotStatistics();
   void ShowTotals(const std::string& caption, const LotTotals& totals);

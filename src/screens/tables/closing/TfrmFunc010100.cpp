@@ -6,6 +6,7 @@
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
+#include "screens/tables/base/codes.h"
 #include "screens/tables/base/table_rules.h"
 
 using namespace tables;
@@ -42,7 +43,10 @@ static_assert(kSummaryAt + offsetof(TrIndexSummary, Counts) == 274);
 
 void Summarize(TableResult& result, const std::string& index, const TrFuncParam& par) {
   auto& summary = result.header.At<TrIndexSummary>(kSummaryAt);
-  const TArrayOfSingle values = TfrmFunc::GetCodeValues({0, 4, 1, 2, 3, 5, 6, 10, 11, 12}, {}, index, par);
+  const TArrayOfSingle values =
+      TfrmFunc::GetCodeValues({code::kDate, code::kClose, code::kOpen, code::kHigh, code::kLow, code::kChange,
+                               code::kVolume, code::kReference, code::kLimitUp, code::kLimitDown},
+                              {}, index, par);
   const bool traded = IsOfDay(values[0], par.DateEnd);
   summary.Date = traded ? TGxDTU::DateWordOf(par.DateEnd) : kNoDate;
   for (std::size_t i = 1; F32 * field : {&summary.Close, &summary.Open, &summary.High, &summary.Low, &summary.Change,
@@ -62,10 +66,15 @@ void Summarize(TableResult& result, const std::string& index, const TrFuncParam&
 }
 
 TableSpec QuoteTable(const TableArgs& args) {
+  constexpr int kLotsPerTrade = 0x21F;
   return {
       .period = 0,
-      .slots =
-          {{4}, {5}, {291}, {292}, {293}, {1}, {2}, {3}, {294}, {543}, {289}, {6}, {14}, {4102}, {10}, {11}, {12}, {0}},
+      // clang-format off
+      .slots = {{code::kClose}, {code::kChange}, {code::kChangeRate}, {code::kNextLimitUp}, {code::kNextLimitDown},
+                {code::kOpen}, {code::kHigh}, {code::kLow}, {code::kAmplitude}, {kLotsPerTrade},
+                {code::kAveragePrice}, {code::kVolume}, {code::kTurnover}, {code::kForeignNet},
+                {code::kReference}, {code::kLimitUp}, {code::kLimitDown}, {code::kDate}},
+      // clang-format on
       .derive =
           [day = args.par.DateEnd](TrKovaFile& row) {
             // On the feed's day a security without a trade has a bar too: flat, at its reference price.
@@ -87,7 +96,7 @@ TableSpec QuoteTable(const TableArgs& args) {
                   {"均張", 2, 9},
                   {"均價", 2.5, 10},
                   {"張數", 3, 11, kNoDecimals},
-                  {"成交值", 4.5, 12, 0x3100},
+                  {"成交值", 4.5, 12, kThreeDecimals},
                   {"外資", 2.5, 13, kNoDecimals}},
   };
 }
@@ -110,7 +119,7 @@ TableSpec BondTable(const TableArgs& args) {
   spec.stocks = [] { return KOVA().GetBondCodes(); };
   spec.slots[static_cast<std::size_t>(spec.columns.back().slot)] = {};  // no foreign investors
   spec.columns.pop_back();
-  spec.columns.back().format = 0x4100;
+  spec.columns.back().format = kFourDecimals;
   for (Column& column : spec.columns) column.width = kWidths[column.slot];
   return spec;
 }
@@ -126,13 +135,18 @@ TArrayOfString Contracts() {
 }
 
 TableSpec FuturesTable(const TableArgs& args) {
-  constexpr int kDate = 16;
+  constexpr int kOpenInterest = 0x1103B, kBasis = 0x1103C;  // codes
+  constexpr int kDate = 16;                                 // its slot
   const auto is_figure = [](float value) { return HasValue(value) && value != 0 && std::abs(value) <= 1e6f; };
   return {
       .period = 0,
       .stocks = Contracts,
-      .slots =
-          {{4}, {5}, {291}, {292}, {293}, {1}, {2}, {3}, {294}, {289}, {6}, {69691}, {69692}, {10}, {11}, {12}, {0}},
+      // clang-format off
+      .slots = {{code::kClose}, {code::kChange}, {code::kChangeRate}, {code::kNextLimitUp}, {code::kNextLimitDown},
+                {code::kOpen}, {code::kHigh}, {code::kLow}, {code::kAmplitude}, {code::kAveragePrice},
+                {code::kVolume}, {kOpenInterest}, {kBasis},
+                {code::kReference}, {code::kLimitUp}, {code::kLimitDown}, {code::kDate}},
+      // clang-format on
       .finish =
           [=, day = args.par.DateEnd](TableResult& result) {
             std::erase_if(result.rows, [&](const TrKovaFile& row) {
@@ -200,8 +214,8 @@ class Tleh010100 : public Tleh010400 {
     const auto count = [&](float left, TGxU::PriceState state) {
       Draw(pane, left, 1, 1.5, std::to_string(index.Counts[state]), GetUpDownColors(0, state));
     };
-    constexpr int kSigned = 0x2110;
-    value(4, index.Change, {TGxU::ColorOfChange(index.Change)}, kSigned);
+
+    value(4, index.Change, {TGxU::ColorOfChange(index.Change)}, Signed(kTwoDecimals));
     price(10, index.Open);
     price(16, index.High);
     price(22, index.Low);

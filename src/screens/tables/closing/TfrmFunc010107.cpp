@@ -2,6 +2,7 @@
 
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
+#include "screens/tables/base/codes.h"
 #include "screens/tables/base/table_rules.h"
 
 using namespace tables;
@@ -9,7 +10,6 @@ using ui::kAqua, ui::kLime, ui::kRed, ui::kSilver, ui::kYellow;
 
 namespace {
 
-constexpr int kMarginDates = 0xA000;
 constexpr int kMarginBalance = 3, kShortBalance = 7, kDate = 12;  // slots
 
 // The summary is made of stacks of three cells, which are numbered through for their places in the header.
@@ -40,18 +40,33 @@ struct Figures {
   Figure rows[3];
 };
 constexpr Figures kFigures[] = {
-    {5, 3.5, 3.5, {{40961, 0x4100, kRed, 0.1}, {40962, 0x4100, kAqua, 0.1}, {40963, 0x4100, kLime, 0.1}}},
-    {11, 9, 3.5, {{40965, 0x3100, kRed}, {40966, 0x3100, kAqua}, {40967, 0x3100, kLime}}},
+    {5,
+     3.5,
+     3.5,
+     {{40961, kFourDecimals, kRed, 0.1}, {40962, kFourDecimals, kAqua, 0.1}, {40963, kFourDecimals, kLime, 0.1}}},
+    {11, 9, 3.5, {{40965, kThreeDecimals, kRed}, {40966, kThreeDecimals, kAqua}, {40967, kThreeDecimals, kLime}}},
     {20,
      16.5,
      3.5,
-     {{45060, 0x2100, ui::kWhite}, {45060, 0x4110, kBySign, 1, "-2"}, {45077, 0x4110, kBySign, 1, "-10002"}}},
-    {26, 22, 3.5, {{40968, 0x2100, ui::kWhite}, {40975, 0x4110, kBySign}, {40976, 0x4110, kBySign}}},
-    {37, 31.5, 3, {{40972, 0x100, kAqua, 1e4}, {40971, 0x100, kRed, 1e4}, {40973, 0x100, kLime, 1e4}}},
+     {{code::kMarginBalance, kTwoDecimals, ui::kWhite},
+      {code::kMarginBalance, Signed(kFourDecimals), kBySign, 1, "-2"},
+      {45077, Signed(kFourDecimals), kBySign, 1, "-10002"}}},
+    {26,
+     22,
+     3.5,
+     {{40968, kTwoDecimals, ui::kWhite},
+      {40975, Signed(kFourDecimals), kBySign},
+      {40976, Signed(kFourDecimals), kBySign}}},
+    {37,
+     31.5,
+     3,
+     {{40972, kNoDecimals, kAqua, 1e4}, {40971, kNoDecimals, kRed, 1e4}, {40973, kNoDecimals, kLime, 1e4}}},
     {46,
      37.5,
      3.5,
-     {{45065, 0x2100, ui::kWhite}, {45065, 0x110, kBySign, 1e4, "-2"}, {45078, 0x4110, kBySign, 1, "-10002"}}},
+     {{code::kShortBalance, kTwoDecimals, ui::kWhite},
+      {code::kShortBalance, Signed(kNoDecimals), kBySign, 1e4, "-2"},
+      {45078, Signed(kFourDecimals), kBySign, 1, "-10002"}}},
 };
 
 F32& SummaryCell(TrResultHeader& header, int cell) { return header.At<F32>(224 + sizeof(F32) * cell); }
@@ -60,7 +75,7 @@ void Summarize(TrResultHeader& header, const TrFuncParam& par) {
   const auto ask = [&](int code, const char* parameter) {
     return TfrmFunc::GetCodeValues({code}, {parameter}, Gateway::GetWeightIndexID(), par).front();
   };
-  const bool known = IsOfDay(ask(kMarginDates, ""), par.DateEnd);
+  const bool known = IsOfDay(ask(family::kMargin, ""), par.DateEnd);
   for (const Figures& stack : kFigures)
     for (int cell = stack.first_cell; const Figure& figure : stack.rows) {
       const float value = known ? ask(figure.code, figure.parameter) : kNoValue;
@@ -111,22 +126,22 @@ TableSpec TfrmFunc010107::Describe(const TableArgs& args) {
     return Column{caption, width, slot, kNoDecimals, std::move(ink)};
   };
   return {
-      .setup = {.date_family = kMarginDates},
+      .setup = {.date_family = family::kMargin},
       .period = 0,
       .stocks = AllStocks,
-      .slots = {{45057},
-                {45058},
-                {45059},
-                {45060},
-                {45063},
-                {45062},
-                {45064},
-                {45065},
-                {45060, ChangeOver(2)},
-                {45065, ChangeOver(2)},
-                {16385},
+      .slots = {{code::kMarginBought},
+                {code::kMarginSold},
+                {code::kMarginRepaid},
+                {code::kMarginBalance},
+                {code::kShortSold},
+                {code::kShortBought},
+                {code::kShortRepaid},
+                {code::kShortBalance},
+                {code::kMarginBalance, ChangeOver(2)},
+                {code::kShortBalance, ChangeOver(2)},
+                {code::kDayTrades},
                 {kMarginMarksField},
-                {kMarginDates}},
+                {family::kMargin}},
       .derive =
           [day = args.par.DateEnd](TrKovaFile& row) {
             if (!IsOfDay(row.Values[kDate], day)) KeepOnlySlots(row, {kMarginBalance, kShortBalance});

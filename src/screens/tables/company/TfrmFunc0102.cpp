@@ -17,18 +17,10 @@ struct TLo0102 : ToLO {
     TarDIMRC table = static_cast<const TfrmFunc0102&>(Screen).OwnPanes();
     table.insert(table.begin(),
                  {{0, 0, 36, 1, 36, 1}, {0, 23, kHelpCells, 1, kHelpCells, 1}, {kHelpCells, 23, 3, 1, 3, 1}});
-    table.push_back({12.5, 10, 15, 4, 15, 3});
+    table.push_back(kProgressPlace);
     return table;
   }
-  void SetTableBorders() override {
-    for (int i = 0; i < GetPaneCount() - 1; ++i) {
-      ToPict& pane = *GetPane(i);
-      pane.Border.SetStyle(TQDBorder::Double);
-      if (i < 2) pane.SetBackColor(kBarColor);
-      pane.Marker.SetVisible(Screen.TablePosition(i) >= 0);
-      pane.VertLine.SetVisible(TGxCIS::InSet(static_cast<std::uint8_t>(i), Screen.GetSortableColumns()));
-    }
-  }
+  void SetTableBorders() override { FrameAsTable(); }
 };
 
 }  // namespace
@@ -94,7 +86,7 @@ void Tleh0102::DrawPane0(ToPict& pane) { pane.Tabular.SetColumns({3, 11, 15, 7, 
 void Tleh0102::DrawPane1(ToPict& pane) { pane.Tabular.SetColumns({kHelpCells}, 1, true, 0); }
 
 std::string Tleh0102::GetTitleText(int cell) {
-  constexpr int kPriceFormat = 0x2000, kCapitalFormat = 0x2105;
+  constexpr int kCapitalFormat = 0x2105;
   const std::string& id = Screen.GetFuncStockId();
   switch (cell) {
     case 0:
@@ -105,7 +97,7 @@ std::string Tleh0102::GetTitleText(int cell) {
       return Screen.GetTitle();
     case 3: {
       const TArrayOfSingle close = KOVA().GetValuesOfCodes({id});
-      return Trim("市價: " + TGxU::FormatByCode(kPriceFormat, close.empty() ? kNoValue : close[0]));
+      return Trim("市價: " + TGxU::FormatByCode(kTwoOrBlank, close.empty() ? kNoValue : close[0]));
     }
     case 4:
       return Format("股本:%s億", Trim(TGxU::FormatByCode(kCapitalFormat, Screen.Capital)));

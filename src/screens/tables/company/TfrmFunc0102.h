@@ -4,8 +4,6 @@
 #include "screens/base/TfrmFunc.h"
 #include "screens/base/ToLEH.h"
 
-inline constexpr int kHoldersScreen = 10210, kInvestmentsScreen = 10211, kGlossaryScreen = 10221, kEventsScreen = 10222;
-
 class TfrmFunc0102 : public TfrmFunc {
  public:
   TfrmFunc0102(TfrmBaseChild& child, int number);

@@ -19,7 +19,7 @@ class Tleh010210 : public Tleh0102 {
   void DrawPane3(ToPict& pane) override { pane.Tabular.SetColumns({5, 31}, 1, false, 2); }
   void CellTextPane3(const TrCellTextEvent& cell, TrTextRectInfo& info) override {
     const TrFUNDDATA* const fund = Fund();
-    info.F_bHAlign = 0;
+    info.F_bHAlign = align::kLeft;
     if (cell.Column == 0) info.F_rRect.left += kIndent;
     info.F_iFontColor = cell.Column == 0 ? ui::kYellow : ui::kAqua;
     if (cell.Column == 0 && cell.Item == 0 && (fund || !Holders())) info.F_sText = "主要產品:";
@@ -62,7 +62,7 @@ class Tleh010210 : public Tleh0102 {
       pane.SetCanvasFontHeight(1);
       ui::Rect box = pane.Grid.GetBoxRect(left, row, width, 1);
       if (left == 0) box.left = pane.Grid.GetRect().left + kIndent;
-      pane.Coord.DrawTextRect(SetTextRectInfo(box, text, color, pane.BackColor(), 0));
+      pane.Coord.DrawTextRect(SetTextRectInfo(box, text, color, pane.BackColor(), align::kLeft));
     };
     for (const auto& field : fields) {
       draw(field.left, field.row, field.label_width, field.label, ui::kYellow);
@@ -91,7 +91,7 @@ class Tleh010210 : public Tleh0102 {
     const bool ratio = cell.Column == std::ssize(Widths()) - 2;
     info.F_sText = Trim(texts[cell.Column]);
     info.F_iFontColor = color;
-    info.F_bHAlign = ratio ? 1 : 0;
+    info.F_bHAlign = ratio ? align::kRight : align::kLeft;
     if (cell.Column == 0) info.F_rRect.left += kIndent;
   }
 };

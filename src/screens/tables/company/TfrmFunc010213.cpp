@@ -51,11 +51,11 @@ class Tleh010213 : public Tleh0102 {
     if (!row || slot < 0) return void(info.F_sText = line > 0 ? kOwnerDraw : "");  // the address reaches over these
     info.F_sText = table_.Text(*row, slot);
     info.F_iFontColor = table_.Ink(*row, slot, cell.Row);
-    info.F_bHAlign = slot == 0 ? 2 : 1;
+    info.F_bHAlign = slot == 0 ? align::kCentre : align::kRight;
     if (table_.cells[slot].code == kMeetingAddress) {
       info.F_sText.insert(0, " ");
       info.F_rRect.right = cell.Pane.Tabular.GetItemRect(cell.Item).right;
-      info.F_bHAlign = 0;
+      info.F_bHAlign = align::kLeft;
     }
     cell.Pane.FitTextRect(2, info);
   }
@@ -87,7 +87,7 @@ class Tleh010213 : public Tleh0102 {
     if (slot < 0) return;
     info.F_sText = table_.cells[slot].*text;
     info.F_iFontColor = color;
-    info.F_bHAlign = slot == 0 ? 2 : 1;
+    info.F_bHAlign = slot == 0 ? align::kCentre : align::kRight;
     cell.Pane.FitTextRect(2, info);
   }
 

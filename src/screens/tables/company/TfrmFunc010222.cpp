@@ -32,5 +32,5 @@ void TfrmFunc010222::DoFuncDataFile_Open() {
   std::string file = TGxDirMgr::MainFilePath("KOVAHELP\\FUND.DOC");
   StringList lines;
   if (glossary || TGxPATH::NewsFileName(id, file)) TGxU::LoadLines(lines, file);
-  for (const auto& line : lines) TextLines.push_back(line.text);
+  TextLines = ToArray(lines);
 }

@@ -19,7 +19,6 @@ constexpr Color kYear = StatementCell::kYear, kSign = StatementCell::kSign, kHal
 constexpr int kProfits = 0x13000, kAssets = 0x14000, kRevenue = 0x15000, kEarnings = 0x16000, kDividends = 0x17000,
               kMeetings = 0x18000;
 constexpr int kFromEarnings = 0x18003, kFromReserves = 0x18004, kStockDividend = 0x18005;
-constexpr int kTwoDecimalsOrBlank = 0x2000;
 constexpr std::size_t kAddressColumns = sizeof(TrFundMeeting::Address[0]);
 
 const std::vector<Statement>& Statements() {
@@ -148,8 +147,7 @@ std::string Statement::Text(const TrKovaFile& row, int slot, bool show_zeros) co
   if (cell.code == kMeetingAddress)
     return Trim(FromBig5({reinterpret_cast<const std::uint8_t*>(&row.Values[slot]), kAddressColumns}));
   return FormatFieldValue(
-      cell.code, TGxU::FormatByCode(cell.zero == Shown || show_zeros ? kTwoDecimals : kTwoDecimalsOrBlank, value),
-      value);
+      cell.code, TGxU::FormatByCode(cell.zero == Shown || show_zeros ? kTwoDecimals : kTwoOrBlank, value), value);
 }
 
 ui::Color Statement::Ink(const TrKovaFile& row, int slot, int line_of_page) const {

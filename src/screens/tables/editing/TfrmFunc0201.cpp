@@ -29,7 +29,7 @@ struct TLo0201 : ToLO {
             {37, 24, 3, 1, 3, 1},
             {0, 1, 40, 1, 40, 1},
             {0, 2, 40, kTableRows, 40, kTableRows},
-            {12.5, 10, 15, 4, 15, 3}};
+            kProgressPlace};
   }
   void SetTableBorders() override {
     ToLO::SetTableBorders();
@@ -98,7 +98,7 @@ class Tleh0201 : public ToLEH {
   void Fill(const TrCellTextEvent& cell, std::string text, ui::Color color, TrTextRectInfo& info) const {
     info.F_sText = std::move(text);
     info.F_iFontColor = color;
-    info.F_bHAlign = cell.Column == 0 && kind_.source != RecordKind::PriceVolume ? 2 : 1;
+    info.F_bHAlign = cell.Column == 0 && kind_.source != RecordKind::PriceVolume ? align::kCentre : align::kRight;
     cell.Pane.FitTextRect(2, info);
   }
 
@@ -110,8 +110,8 @@ struct Tleh020000 : ToLEH {
   using ToLEH::ToLEH;
   void DrawPane0(ToPict& pane) override {
     constexpr int kPicture = 1281, kCoBrandPicture = 768;
-    const int account = KOVA().settings.account_kind;
-    DrawImage(pane.canvas, pane.ClientRect(), account == 10 || account == 11 ? kCoBrandPicture : kPicture);
+
+    DrawImage(pane.canvas, pane.ClientRect(), KOVA().settings.IsTelexAccount() ? kCoBrandPicture : kPicture);
   }
 };
 

@@ -2,16 +2,17 @@
 
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
+#include "foundation/time/TGxPRD.h"
 
 namespace {
 
 std::optional<TrDateW> DateOf(const std::string& text, int period) {
-  constexpr int kMonths = 2, kFirstYear = 20, kLastYear = 127;
+  constexpr int kFirstYear = 20, kLastYear = 127;
   const TArrayOfString parts = Split(text, "-");
   if (parts.size() != 3) return {};
   const int typed = ParseInt(parts[0], 0), year = typed > 1911 ? typed - 1911 : typed;
   const int month = ParseInt(parts[1], 0), day = ParseInt(parts[2], -1);
-  if (year < kFirstYear || year > kLastYear || day < (period == kMonths ? 0 : 1) ||
+  if (year < kFirstYear || year > kLastYear || day < (period == Period::kMonth ? 0 : 1) ||
       !TGxUnionDate::IsValidDay(year, month, day))
     return {};
   return TGxUnionDate::Encode(year, month, day);

@@ -8,7 +8,9 @@
 #include "application/TolStkGrpMgr.h"
 #include "foundation/TGxU.h"
 #include "foundation/time/TGxDTU.h"
+#include "foundation/time/TGxPRD.h"
 #include "records/layouts/history_records.h"
+#include "screens/base/cell_text.h"
 
 namespace {
 
@@ -16,16 +18,16 @@ using enum RecordColumn::Digits;
 using enum RecordKind::Source;
 using namespace ui;
 using Columns = std::vector<RecordColumn>;
-constexpr Color kSign = RecordColumn::kSign, kPrice = RecordColumn::kPrice, kSky = 0xFFC000;
-constexpr int kForeign = 0x1000, kMarketMargin = 0xA000, kMargin = 0xB000, kReference = 10;
+constexpr Color kSign = RecordColumn::kSign, kPrice = RecordColumn::kPrice;
+constexpr int kForeign = 0x1000, kMarketMargin = 0xA000, kMargin = 0xB000;
 constexpr int kStoredBars = 0xC201D;  // without today's trades, which an edit would write into the file
 
 Columns BrokerColumns(int family) {
   return {{family, "日期", 4},
           {family + 5, "買進量", 4, kRed},
-          {family + 6, "賣出量", 4, kSky},
+          {family + 6, "賣出量", 4, kLightBlue},
           {family + 3, "買進價", 4, kRed, Two},
-          {family + 4, "賣出價", 4, kSky, Two},
+          {family + 4, "賣出價", 4, kLightBlue, Two},
           {family + 9, "買超量", 4, kSign},
           {family + 10, "買超價(萬元)", 6, kSign, Two}};
 }
@@ -35,25 +37,25 @@ const std::vector<RecordKind>& Kinds() {
   static const Columns prices = {
       {0, "日期", 4}, {4, "收盤價", 4, kPrice, Two}, {1, "開盤價", 4, kPrice, Two}, {2, "最高價", 4, kPrice, Two},
       {3, "最低價", 4, kPrice, Two}, {5, "漲跌", 4, kSign, Two}, {7, "成交筆", 4, kYellow},
-      {6, "成交量", 4, kSky, TwoForIndex}, {8, "內盤量", 4, kRed}, {9, "外盤量", 4, kYellow}};
+      {6, "成交量", 4, kLightBlue, TwoForIndex}, {8, "內盤量", 4, kRed}, {9, "外盤量", 4, kYellow}};
   static const Columns minutes = {{0, "時間", 3}, {4, "成交價", 3.5, kPrice, Two}, {6, "成交量", 3.5, kYellow, TwoForIndex}};
   static const std::vector<RecordKind> kinds = {
       {20100, Prices, 0, 1, prices}, {20101, Prices, 1, 1, prices}, {20102, Prices, 2, 1, prices},
       {20103, Minutes, 11, 4, minutes}, {20104, Minutes, 3, 4, minutes},
       {20105, Broker, 0, 1, BrokerColumns(0xE000)},
-      {20106, RecordKind::PriceVolume, 0, 6, {{0, "價 位", 3, kSign, Two}, {0, "數 量", 3, kSky}}},
+      {20106, RecordKind::PriceVolume, 0, 6, {{0, "價 位", 3, kSign, Two}, {0, "數 量", 3, kLightBlue}}},
       {20107, Chips, 0, 1,
-       {{kMargin, "日期", 4}, {0xB001, "資買", 4, kRed, TwoForIndex}, {0xB002, "資賣", 4, kSky, TwoForIndex},
+       {{kMargin, "日期", 4}, {0xB001, "資買", 4, kRed, TwoForIndex}, {0xB002, "資賣", 4, kLightBlue, TwoForIndex},
         {0xB003, "資償", 4, kFuchsia, TwoForIndex}, {0xB004, "資餘額", 4, kYellow, TwoForIndex},
-        {0xB007, "券賣", 4, kSky, TwoForIndex}, {0xB006, "券買", 4, kRed, TwoForIndex},
-        {0xB008, "券償", 4, kSky, TwoForIndex}, {0xB009, "券餘額", 4, kYellow, TwoForIndex}}},
+        {0xB007, "券賣", 4, kLightBlue, TwoForIndex}, {0xB006, "券買", 4, kRed, TwoForIndex},
+        {0xB008, "券償", 4, kLightBlue, TwoForIndex}, {0xB009, "券餘額", 4, kYellow, TwoForIndex}}},
       {20108, Chips, 0, 1,
        {{kForeign, "日期", 4}, {0x1004, "持股張數", 4, kYellow}, {0x1010, "持股率", 4.5, kRed, Four},
         {0x1003, "尚可投資張數", 6, kLime}, {0x1011, "尚可投資比率", 6.5, kFuchsia, Four},
         {0x1006, "買超張數", 4, kSign, TwoForIndex}}},
       {20109, Chips, 0, 4, {{0x4000, "日期", 4}, {0x4001, "張數", 4, kSign}}},
       {20111, Chips, 0, 2,
-       {{0x6000, "日 期", 4}, {0x6001, "買 進", 4, kRed}, {0x6002, "賣 出", 4, kSky},
+       {{0x6000, "日 期", 4}, {0x6001, "買 進", 4, kRed}, {0x6002, "賣 出", 4, kLightBlue},
         {0x6003, "買 超", 4, kSign, TwoForIndex}}},
       {20112, Dealer, 1, 1, BrokerColumns(0xF000)},
       {20113, Chips, 0, 4, {{0x7000, "日期", 4}, {0x7001, "買賣張數", 4, kSign, TwoForIndex}}},
@@ -105,10 +107,10 @@ void ScaleAmounts(const RecordKind& kind, bool index, TArrayOfSingle& v) {
 
 RecordPage LoadPrices(const RecordKind& kind, const RecordKey& key, int first, int size) {
   const Bytes stored = KOVA().GetKovaData(kStoredBars, kind.period, key.id, 0, kOldestBar);
-  RecordPage page = PageOf(static_cast<int>(stored.size() / sizeof(TrSTKDATA)), first, size);
+  const auto bars = RecordsIn<TrSTKDATA>(stored);
+  RecordPage page = PageOf(static_cast<int>(bars.size()), first, size);
   for (int i = 0; RecordPage::Row & row : page.rows) {
-    TrSTKDATA bar;
-    std::memcpy(&bar, &stored[PlaceOf(page, i++) * sizeof bar], sizeof bar);
+    const TrSTKDATA& bar = bars[PlaceOf(page, i++)];
     const auto whole = [](std::int32_t count) { return static_cast<float>(count); };
     row = {TGxDTU::PackDateTime(bar.Date, 0),
            {0, bar.Close, bar.Open, bar.High, bar.Low, bar.Change, whole(bar.TradeCount), bar.Volume,
@@ -135,7 +137,7 @@ RecordPage LoadChips(const RecordKind& kind, const RecordKey& key, int first, in
 RecordPage LoadMinutes(const RecordKind& kind, const RecordKey& key) {
   RecordPage page;
   const float reference =
-      KOVA().GetValueAt({.code = kReference, .id = key.id, .bar = TGxDTU::PackDateTime(key.date, 0)});
+      KOVA().GetValueAt({.code = bar_code::kReference, .id = key.id, .bar = TGxDTU::PackDateTime(key.date, 0)});
   for (const float bar : KOVA().GetSeriesRange(0, kind.period, key.id).dates)
     if (TGxDTU::DateWordOf(AsDateTime(bar)) == key.date)
       page.rows.push_back({AsDateTime(bar), {}, HasValue(reference) ? reference : 0});
@@ -165,9 +167,8 @@ RecordPage LoadRecordPage(const RecordKind& kind, const RecordKey& key, int firs
 }
 
 std::string RecordText(const RecordKind& kind, const RecordKey& key, const RecordPage::Row& row, int column) {
-  constexpr int kOneMinute = 11;
   if (column == 0 && kind.source == Minutes)
-    return Gateway::IndexToTimeText(kind.period == kOneMinute ? 1 : 5, key.id, 0, TGxDTU::TimeWordOf(row.date));
+    return Gateway::IndexToTimeText(TGxPRD::MinutesPerStep(kind.period), key.id, 0, TGxDTU::TimeWordOf(row.date));
   if (column == 0 && !kind.NeedsDate()) return TGxUnionDate::FormatDate(TGxDTU::DateWordOf(row.date), 0);
   const RecordColumn& shown = kind.columns[column];
   const bool index = TGxU::IsAllZeroId(key.id) || KOVA().Groups().FindIndexNameRec(key.id);

@@ -31,14 +31,10 @@ const Announcements* AnnouncementsOf(std::string_view title) {
 struct TLo010600 : ToLO {
   using ToLO::ToLO;
   TarDIMRC GetLayoutTable() const override {
-    return {{0, 0, 40, 1, 40, 1},   {0, 24, 37, 1, 37, 1},   {37, 24, 3, 1, 3, 1}, {}, {}, {}, {}, {},
-            {0, 1, 40, 23, 40, 24}, {12.5, 10, 15, 4, 15, 3}};
+    return {{0, 0, 40, 1, 40, 1},   {0, 24, 37, 1, 37, 1}, {37, 24, 3, 1, 3, 1}, {}, {}, {}, {}, {},
+            {0, 1, 40, 23, 40, 24}, kProgressPlace};
   }
-  void SetTableBorders() override {
-    for (int i = 0; i <= kTextPane; ++i) GetPane(i)->Border.SetStyle(TQDBorder::Double);
-    for (const int i : {0, 1}) GetPane(i)->SetBackColor(kBarColor);
-    GetPane(kTextPane)->Marker.SetVisible(true);
-  }
+  void SetTableBorders() override { FrameAsTable(); }
 };
 
 struct Tleh010600 : ToLEH {
@@ -95,18 +91,15 @@ void TfrmFunc010600::InitDefaultParams() {
     return list;
   };
   for (const auto& number : items("FileNo010600")) ItemNumbers.push_back(ParseInt(number.text, -1));
-  TArrayOfString lines;
-  for (const auto& line : items("TextContent")) lines.push_back(line.text);
-  SetTextLines(lines);
+  SetTextLines(ToArray(items("TextContent")));
 }
 
 void TfrmFunc010600::SaveExtraParams() {
-  StringList lines, numbers;
-  for (const std::string& line : source_) lines.Add(line);
+  StringList numbers;
   for (const int number : ItemNumbers) numbers.Add(std::to_string(number));
   ParamFile.SetString("ScreenTitle", GetTitle());
   ParamFile.SetString("TextTitle", SubTitle);
-  ParamFile.SetString("TextContent", lines.CommaText());
+  ParamFile.SetString("TextContent", ToList(source_).CommaText());
   ParamFile.SetString("FileNo010600", numbers.CommaText());
 }
 
@@ -136,10 +129,9 @@ void TfrmFunc010600::DO_PKT(char letter, const TArrayOfString& fields) {
   const Announcements* const kind = AnnouncementsOf(GetTitle());
   if (kind && letter == kind->letter && fields[0] == kind->field) return DoRefresh();
   const int number = ParseInt(fields[0], -1);
-  const bool cleared = letter == 'J' && fields[0] == "999";
   const bool fresh = letter == 'O' && GetTitle() == kNews && number >= 0 &&
                      std::ranges::find(ItemNumbers, number) == ItemNumbers.end();
-  if (cleared || fresh) Child.LoadNewsList();
+  if (fresh || EndsMarketClear(letter, fields)) Child.LoadNewsList();
 }
 
 void TfrmFunc010600::ShowNewsContent() {

@@ -4,8 +4,10 @@
 
 #include "foundation/files/Files.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/time/TGxPRD.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/Screen.h"
+#include "screens/base/Temporarily.h"
 
 using namespace tables;
 
@@ -33,7 +35,7 @@ std::string FieldsScreen::CalculationOf(const std::string& group_id, const std::
 }
 
 TableSpec FieldsScreen::FieldsTable(const TolDispField& fields, int set, float width) {
-  constexpr int kLeastColumns = 6, kDecimalsShift = 12;
+  constexpr int kLeastColumns = 6;
   fields_ = DisplayFieldsOf(fields, set);
   std::erase_if(fields_, [](const DisplayField& field) { return field.number < 0 || field.number >= kFieldSlots; });
   if (fields_.empty()) fields_ = ToLEH::GetDisplayFieldCodes();
@@ -46,12 +48,12 @@ TableSpec FieldsScreen::FieldsTable(const TolDispField& fields, int set, float w
     const auto slot = static_cast<std::size_t>(field.number);
     spec.slots[slot].code = field.code;
     spec.columns[slot].caption = Trim(TGxU::TextBeforeParen(field.caption));
-    spec.columns[slot].format = field.decimals << kDecimalsShift | kNoDecimals;
+    spec.columns[slot].format = WithDecimals(field.decimals);
     spec.stamp += std::to_string(slot) + CalculationOf(field.group_id, field.formula);
   }
   if (KOVA().ExRightsAdjustSwitch) spec.stamp += "adjusted";  // by a chart in another window; formulas follow it
-  spec.date_text = Param.Period > 2 ? Gateway::BarDateTimeText(kWeightIndexId, Param.Period, Param.DateEnd)
-                                    : FormatDataDate(Param.DateEnd);
+  spec.date_text = Param.Period > Period::kMonth ? Gateway::BarDateTimeText(kWeightIndexId, Param.Period, Param.DateEnd)
+                                                 : FormatDataDate(Param.DateEnd);
   if (Handler) {
     Handler->ReloadDisplayFields();
     // The name that other tables have: it changes when the day's chip figures come, hours after its prices.
@@ -64,7 +66,7 @@ TableSpec FieldsScreen::FieldsTable(const TolDispField& fields, int set, float w
 
 std::string FieldsScreen::ResultName(const TrFuncParam& par, int period, const std::string& subject, int set) {
   return Files::Combine(GetDataFolder(), Format("%8.8X-%8.8X-%8.8X-%s.%2.2d", period, par.DateStart, par.DateEnd,
-                                                TGxU::ReplaceSetChars(subject, "\\/:*?\"<>|"), set));
+                                                ResultNamePart(subject), set));
 }
 
 void FieldsScreen::DoSetup(const std::string& start, const std::string& end) {
@@ -72,10 +74,7 @@ void FieldsScreen::DoSetup(const std::string& start, const std::string& end) {
   choices_ = {.stock_group = Child.Record.GroupID};
   OfferChoices();
   const auto confirmed = [&] {
-    struct Open {
-      int& dialogs;
-      ~Open() { --dialogs; }
-    } const open{++Child.SetupDialogsOpen};
+    const Temporarily open(Child.SetupDialogOpen, true);
     return ExecuteSetupDialog(start, end);
   }();
   if (confirmed) {

@@ -5,7 +5,6 @@
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/TfrmDlgKova.h"
 #include "dialogs/criteria/TfrmDlgSearchDisplayFieldSetup.h"
-#include "dialogs/pickers/TfrmStkSelect.h"
 #include "foundation/time/TGxPRD.h"
 #include "foundation/values/TGxSortTypeOP.h"
 #include "screening/ToCriGrp.h"
@@ -86,21 +85,10 @@ TableSpec TfrmFunc010517::Describe(const TableArgs& args) {
 
 std::unique_ptr<TfrmDlgKova> TfrmFunc010517::CreateSetupDialog() { return MakeStatisticsDialog(*this, choices_); }
 
-void TfrmFunc010517::SetStockId(const std::string& id) {
-  const bool another = id != Param.laStock;
-  TfrmFunc::SetStockId(id);
-  if (!Handler || !another) return;
-  Cancelled = false;
-  DoReload(Reload::Reset);
-}
-
 void TfrmFunc010517::DoKeyDown(int& key, unsigned shift) {
   if (key != ui::kF2) return TfrmFunc::DoKeyDown(key, shift);
   key = ui::kNoKey;
-  std::string id;
-  if (!TfrmStkSelect::Execute(&Child, "", id)) return;
-  SetStockId(id);
-  Child.SetStkID(id);
+  ChangeStock();
 }
 
 std::optional<ChartLink> TfrmFunc010517::GetChartLink() {

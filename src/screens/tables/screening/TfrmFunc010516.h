@@ -28,7 +28,6 @@ class TfrmFunc010517 : public OwnFieldsScreen {
   TfrmFunc010517(TfrmBaseChild& child, int number) : OwnFieldsScreen(child, number) {}
   tables::TableSpec Describe(const tables::TableArgs& args) override;
   std::unique_ptr<TfrmDlgKova> CreateSetupDialog() override;
-  void SetStockId(const std::string& id) override;  // and reloads
   void DoKeyDown(int& key, unsigned shift) override;
   std::optional<ChartLink> GetChartLink() override;
 

@@ -12,6 +12,7 @@
 #include "screening/ToCriGrpMgr.h"
 #include "screening/formula_text.h"
 #include "screens/base/Screen.h"
+#include "screens/base/Temporarily.h"
 
 ToCriGrp& OwnCriteriaGroup(int screen) { return *KOVA().Criteria().FindCriGrp(Format("%6.6d", screen)); }
 
@@ -297,10 +298,7 @@ class TfrmDlg010516 : public OwnFieldsForm {
  private:
   void ShowGroup() { (*this)["lblGroupName"].SetText(KOVA().Groups().GetGroupName(0)); }
   void ChooseGroup() {
-    struct Deciding {
-      bool& flag;
-      ~Deciding() { flag = false; }
-    } const deciding{screen_.Child.TrackingSetupOpen = true};
+    const Temporarily deciding(screen_.Child.TrackingSetupOpen, true);
     screen_.Child.GroupSetup();
     ShowGroup();
   }

@@ -9,6 +9,7 @@
 #include "foundation/text/utility_text.h"
 #include "foundation/threads/Loop.h"
 #include "foundation/time/Clock.h"
+#include "screens/base/Temporarily.h"
 
 namespace {
 enum Command { kSearch = 1, kMoveUp, kMoveDown, kRemove, kRestore };
@@ -52,17 +53,14 @@ std::string TfrmDlg010421::Key() { return Trim((*this)["edSearchKey"].Text()); }
 void TfrmDlg010421::LoadKeys() {
   StringList lines;
   unreadable_ = TGxlFileMgr::FileExists(kind_.key_file) && !TGxU::LoadLines(lines, kind_.key_file);
-  stored_.clear();
-  for (const auto& line : lines) stored_.push_back(line.text);
+  stored_ = ToArray(lines);
   keys_ = MergedKeys(stored_, LoadKeywordIndex(kind_.part));
   ShowKeys();
 }
 
 void TfrmDlg010421::SaveKeys() {
   if (unreadable_ || keys_ == stored_) return;
-  StringList lines;
-  for (const std::string& key : keys_) lines.Add(key);
-  TGxlFileMgr::SaveToFile(lines, kind_.key_file);
+  TGxlFileMgr::SaveToFile(ToList(keys_), kind_.key_file);
 }
 
 void TfrmDlg010421::ShowKeys() {
@@ -75,9 +73,8 @@ void TfrmDlg010421::ShowKeys() {
 
 void TfrmDlg010421::TakeSelectedKey() {
   if (list_.Value() < 0) return;
-  taking_ = true;
+  const Temporarily taking(taking_, true);
   (*this)["edSearchKey"].SetText(list_.Text());
-  taking_ = false;
 }
 
 void TfrmDlg010421::MoveKey(int step) {

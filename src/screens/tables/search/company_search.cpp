@@ -31,7 +31,8 @@ bool Mentions(const TrFUNDDATA& company, CompanyPart part, const std::string& wo
 
 bool StockMentions(const std::string& id, CompanyPart part, const TArrayOfString& words) {
   const Bytes data = Gateway::zGET_KOVA_DATA(Gateway::kCompanyData, 0, id);
-  return data.size() >= sizeof(TrFUNDDATA) && Mentions(*reinterpret_cast<const TrFUNDDATA*>(data.data()), part, words);
+  const TrFUNDDATA* const company = RecordIn<TrFUNDDATA>(data);
+  return company && Mentions(*company, part, words);
 }
 
 }  // namespace
@@ -48,10 +49,8 @@ bool Mentions(const TrFUNDDATA& company, CompanyPart part, const TArrayOfString&
 }
 
 TArrayOfString LoadKeywordIndex(CompanyPart part) {
-  TArrayOfString index;
-  if (part == CompanyPart::Products)
-    for (const auto& line : KOVA().LoadTextFile("PRODUCT.INX").value_or(StringList())) index.push_back(line.text);
-  return index;
+  if (part != CompanyPart::Products) return {};
+  return ToArray(KOVA().LoadTextFile("PRODUCT.INX").value_or(StringList()));
 }
 
 TArrayOfString IdsInIndex(const TArrayOfString& index, const TArrayOfString& words) {

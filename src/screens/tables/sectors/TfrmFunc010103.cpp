@@ -4,6 +4,7 @@
 #include "foundation/text/utility_text.h"
 #include "foundation/values/TGxSortTypeOP.h"
 #include "screens/base/Screen.h"
+#include "screens/tables/base/codes.h"
 #include "screens/tables/sectors/sector_panes.h"
 #include "screens/tables/sectors/sector_shares.h"
 
@@ -12,8 +13,8 @@ using namespace tables;
 namespace {
 
 constexpr int kComparisonScreen = 10103;
-constexpr int kPriceChange = 291, kTurnoverChange = 295, kTurnover = 6;  // codes
-constexpr int kDate = 4, kTraded = 5;                                    // slots
+constexpr int kTurnover = code::kVolume, kTurnoverChange = code::kVolumeChangeRate;  // of an index
+constexpr int kDate = 4, kTraded = 5;                                                // slots
 
 Column WithUnit(const char* caption, int slot, std::string unit) {
   return {.caption = caption, .width = 1, .slot = slot, .text = [=](const TrKovaFile& row) {
@@ -30,11 +31,11 @@ TfrmFunc010103::TfrmFunc010103(TfrmBaseChild& child, int number)
 bool TfrmFunc010103::Compares() const { return FuncType == kComparisonScreen; }
 
 TableSpec TfrmFunc010103::Describe(const TableArgs& args) {
-  const int first = Compares() ? kPriceChange : kTurnover;
+  const int first = Compares() ? code::kChangeRate : kTurnover;
   return {
       .period = 0,
       .stocks = [this] { return sectors_; },
-      .slots = {{first}, {kTurnoverChange}, {}, {}, {0}, {kTurnover}},
+      .slots = {{first}, {kTurnoverChange}, {}, {}, {code::kDate}, {kTurnover}},
       .derive =
           [day = args.par.DateEnd](TrKovaFile& row) {
             row.Info.Name.set(KOVA().Groups().GetStkName(row.Info.Code.str(), StkName::Long));
@@ -43,7 +44,7 @@ TableSpec TfrmFunc010103::Describe(const TableArgs& args) {
       .finish =
           [first, par = args.par](TableResult& result) {
             TArrayOfSingle market =
-                GetCodeValues({first, kTurnoverChange, kTurnover, 0}, {}, Gateway::GetWeightIndexID(), par);
+                GetCodeValues({first, kTurnoverChange, kTurnover, code::kDate}, {}, Gateway::GetWeightIndexID(), par);
             if (!IsOfDay(market.back(), par.DateEnd) || market[2] == 0) market.assign(market.size(), kNoValue);
             for (const std::size_t slot : {0, 1})
               result.header.At<F32>(kMarketValuesAt + sizeof(F32) * slot) = market[slot];

@@ -7,12 +7,12 @@
 #include "chart/renderers/draw_primitives.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
+#include "screens/base/cell_text.h"
 #include "screens/tables/sectors/sector_shares.h"
 
 namespace {
 
-constexpr int kLeft = 0, kRight = 1, kCentre = 2;
-constexpr TrDIMRC kProgressBox{12.5, 10, 15, 4, 15, 3};
+using enum align::Horizontal;
 
 std::string TwoDecimals(float value) { return HasValue(value) ? TGxU::FormatByCode(kTwoDecimals, value) : ""; }
 std::string Amount(float value) { return HasValue(value) ? TwoDecimals(std::abs(value)) : ""; }
@@ -120,7 +120,7 @@ struct TLo010103 : SectorLayout {
   using SectorLayout::SectorLayout;
   TarDIMRC GetLayoutTable() const override {
     return {{14, 0, 12, 1, 10, 1}, {14, 1, 12, 24, 10, lines}, {0, 0, 14, 1, 14, 1}, {0, 1, 14, 24, 14, lines},
-            {26, 0, 14, 1, 14, 1}, {26, 1, 14, 24, 14, lines}, kProgressBox};
+            {26, 0, 14, 1, 14, 1}, {26, 1, 14, 24, 14, lines}, kProgressPlace};
   }
   void SetTableBorders() override {
     for (const int pane : {kComparisonList, 3, 4, 5}) GetPane(pane)->Border.SetStyle(TQDBorder::Double);
@@ -173,14 +173,14 @@ class Tleh010103 : public SectorHandler {
 
 constexpr int kChangeList = 7;
 constexpr ui::Color kRankColors[kNamedSlices + 1] = {ui::kRed, ui::kAqua,   ui::kLime, ui::kFuchsia,
-                                                     0xFFCC00, ui::kYellow, 0xF0CAA6,  ui::kTeal};
+                                                     0xFFCC00, ui::kYellow, kSkyBlue,  ui::kTeal};
 
 struct TLo010104 : SectorLayout {
   using SectorLayout::SectorLayout;
   TarDIMRC GetLayoutTable() const override {
     return {{0, 0, 40, 1, 40, 1},   {0, 1, 28, 24, 28, 28},     {28, 1, 12, 24, 12, 28},
             {0, 1, 15, 1.5, 10, 1}, {0, 2.5, 16, 22.5, 15, 23}, {16, 1, 12, 24, 12, lines},
-            {28, 1, 8, 24, 8, 28},  {36, 1, 4, 24, 4, lines},   kProgressBox};
+            {28, 1, 8, 24, 8, 28},  {36, 1, 4, 24, 4, lines},   kProgressPlace};
   }
   void SetTableBorders() override {
     GetPane(0)->SetBackColor(kBarColor);

@@ -1,0 +1,15 @@
+#pragma once
+// What kind of security a code or a row stands for.
+#include <string>
+
+#include "application/requests.h"
+
+struct TrKovaFile;
+
+enum class SecuKind { Stock, Futures, Option, Index, Emerging, Unknown = 255 };
+SecuKind getMktTypeOfSecuID(const std::string& id);
+constexpr TickKind TickKindOf(SecuKind kind) {
+  return kind == SecuKind::Futures ? TickKind::Futures : kind == SecuKind::Option ? TickKind::Option : TickKind::Stock;
+}
+
+std::string IdOf(const TrKovaFile& row);  // an option's is longer than the code
