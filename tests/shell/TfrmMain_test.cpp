@@ -14,7 +14,7 @@
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/ToLO.h"
-#include "screens/base/quick_codes.h"
+#include "screens/base/child/quick_codes.h"
 #include "shell/connection/TfrmDlgConnection.h"
 #include "shell/screen_factory.h"
 #include "support/Answers.h"

@@ -8,7 +8,7 @@
 #include "records/layouts/fund_records.h"
 #include "screens/base/Screen.h"
 #include "screens/base/Temporarily.h"
-#include "screens/base/quick_codes.h"
+#include "screens/base/child/quick_codes.h"
 #include "toolkit/MainForm.h"
 
 TfrmBaseChild::TfrmBaseChild(ui::MainForm& main, int type, const TrChildForm* restore)

@@ -10,9 +10,9 @@
 #include "application/TrChildForm.h"
 #include "application/trials/trade_lines.h"
 #include "foundation/files/ToParam.h"
-#include "screens/base/display_fields.h"
+#include "screens/base/child/screen_history.h"
 #include "screens/base/messages.h"
-#include "screens/base/screen_history.h"
+#include "screens/base/results/display_fields.h"
 #include "toolkit/ChildForm.h"
 
 class TfrmFunc;

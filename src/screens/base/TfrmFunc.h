@@ -13,7 +13,7 @@
 #include "foundation/files/ToParam.h"
 #include "foundation/values/TGxCIS.h"
 #include "screens/base/messages.h"
-#include "screens/base/result_header.h"
+#include "screens/base/results/result_header.h"
 #include "screens/base/screen_tables.h"
 #include "screens/base/securities.h"
 #include "toolkit/Application.h"

@@ -7,8 +7,8 @@
 
 #include "chart/panes/ToBaseLEH.h"
 #include "foundation/Series.h"
-#include "screens/base/cell_text.h"
-#include "screens/base/display_fields.h"
+#include "screens/base/cells/cell_text.h"
+#include "screens/base/results/display_fields.h"
 
 class TfrmBaseChild;
 class TfrmFunc;

@@ -6,7 +6,7 @@
 #include "chart/renderers/draw_text.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/base/TfrmFunc.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 
 // What the progress pane shows: two lines, a gauge and the button that stops the work.
 class ProgressPanel : public ui::DrawingControl {

@@ -8,7 +8,7 @@
 #include "dialogs/pictures.h"
 #include "foundation/files/utility_files.h"
 #include "screens/base/Screen.h"
-#include "screens/base/quick_codes.h"
+#include "screens/base/child/quick_codes.h"
 #include "toolkit/ListBox.h"
 #include "toolkit/MainForm.h"
 

@@ -2,7 +2,7 @@
 #include "application/categories.h"
 #include "dialogs/help.h"
 #include "screens/base/TfrmFunc.h"
-#include "screens/base/child_menus.h"
+#include "screens/base/child/child_menus.h"
 #include "shell/TfrmMain.h"
 #include "shell/home/TfrmChild01.h"
 #include "shell/home/commands.h"

@@ -1,7 +1,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/help.h"
 #include "screens/base/Screen.h"
-#include "screens/base/child_menus.h"
+#include "screens/base/child/child_menus.h"
 #include "shell/home/TfrmChild01.h"
 #include "shell/home/commands.h"
 #include "toolkit/services/utility_windows.h"

@@ -7,7 +7,7 @@
 #include "dialogs/simple/questions.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/utility_files.h"
-#include "screens/base/child_menus.h"
+#include "screens/base/child/child_menus.h"
 #include "support/Answers.h"
 #include "support/Lines.h"
 #include "support/OneScreen.h"

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "screens/base/cell_text.h"
-#include "screens/base/result_header.h"
-#include "screens/base/screen_history.h"
+#include "screens/base/cells/cell_text.h"
+#include "screens/base/child/screen_history.h"
+#include "screens/base/results/result_header.h"
 #include "screens/base/screen_tables.h"
 
 namespace {

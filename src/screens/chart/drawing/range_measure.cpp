@@ -11,7 +11,7 @@
 #include "indicators/catalogue/by_indicator.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "indicators/formulas/TrCalcParam.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/chart/drawing/marked_range.h"
 #include "screens/chart/panes/ChartPane.h"
 

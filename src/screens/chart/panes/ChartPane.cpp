@@ -13,7 +13,7 @@
 #include "indicators/catalogue/ToParamMgr.h"
 #include "indicators/catalogue/TolIdxInfo.h"
 #include "screens/base/Screen.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/chart/Tlo0108.h"
 #include "screens/chart/drawing/DrawingTools.h"
 #include "screens/chart/panes/pane_paint.h"

@@ -14,7 +14,7 @@
 #include "foundation/values/utility_compare.h"
 #include "indicators/catalogue/by_indicator.h"
 #include "screens/base/TfrmFunc.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 
 float BarInView::operator[](int slot) const { return At(slots[slot], element); }
 

@@ -5,7 +5,7 @@
 #include "chart/renderers/TGxDRAW.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/period_names.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/chart/panes/pane_paint.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 
 class ToPict;
 

@@ -9,7 +9,7 @@
 #include "chart/renderers/draw_marks.h"
 #include "chart/renderers/draw_text.h"
 #include "foundation/Guard.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/realtime/base/minute_chart.h"
 
 namespace {

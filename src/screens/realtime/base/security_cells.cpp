@@ -5,7 +5,7 @@
 
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/series/TGxCALC.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/realtime/base/minute_chart.h"
 #include "screens/realtime/base/security_cells.h"
 

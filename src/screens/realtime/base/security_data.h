@@ -7,7 +7,7 @@
 #include "application/requests.h"
 #include "feed/live_codes.h"
 #include "foundation/time/TGxPRD.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/base/securities.h"
 
 inline constexpr int kMinutesOfStocks = kSessionMinutes + 1;  // the closing prices have a minute too

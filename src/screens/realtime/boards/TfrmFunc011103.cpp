@@ -10,7 +10,7 @@
 #include "foundation/files/utility_files.h"
 #include "indicators/series/TGxCALC.h"
 #include "screens/base/Screen.h"
-#include "screens/base/session_scales.h"
+#include "screens/base/cells/session_scales.h"
 #include "screens/realtime/boards/TfrmDlg011111.h"
 #include "screens/realtime/boards/board_values.h"
 #include "screens/realtime/boards/built_in_layouts.h"

@@ -5,7 +5,7 @@
 #include "application/Gateway.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
-#include "screens/base/session_scales.h"
+#include "screens/base/cells/session_scales.h"
 
 TArrayOfSingle LatestValues(const std::string& id, const TArrayOfInteger& codes, float otherwise) {
   TArrayOfSingle values = Gateway::PreGet_RealDataBatch(id, kLatestRecord, codes);

@@ -9,7 +9,7 @@
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_series.h"
 #include "indicators/series/TGxCALC.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/realtime/base/index_spot.h"
 #include "screens/realtime/base/minute_chart.h"
 #include "screens/realtime/boards/board_values.h"

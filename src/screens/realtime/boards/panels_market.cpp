@@ -2,7 +2,7 @@
 #include "feed/live_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/realtime/boards/board_values.h"
 #include "screens/realtime/boards/panels.h"
 

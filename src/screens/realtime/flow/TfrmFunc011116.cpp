@@ -5,7 +5,7 @@
 
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_series.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/realtime/base/minute_chart.h"
 #include "screens/realtime/flow/flow_series.h"
 #include "toolkit/services/TGxSCR.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "foundation/Series.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/realtime/base/cells.h"
 #include "screens/realtime/base/security_chart.h"
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "screens/base/cell_text.h"
-#include "screens/base/display_fields.h"
+#include "screens/base/cells/cell_text.h"
+#include "screens/base/results/display_fields.h"
 #include "screens/base/securities.h"
 #include "screens/realtime/base/cells.h"
 

@@ -2,7 +2,7 @@
 
 #include "application/Gateway.h"
 #include "foundation/text/utility_text.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/realtime/trend/trend_cells.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "chart/renderers/draw_marks.h"
 #include "chart/renderers/draw_text.h"
 #include "foundation/text/utility_text.h"
-#include "screens/base/session_scales.h"
+#include "screens/base/cells/session_scales.h"
 #include "screens/realtime/base/index_spot.h"
 #include "screens/realtime/base/minute_chart.h"
 #include "screens/realtime/base/security_cells.h"

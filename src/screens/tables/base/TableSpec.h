@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "application/TrFuncParam.h"
-#include "screens/base/cell_text.h"
-#include "screens/base/result_header.h"
+#include "screens/base/cells/cell_text.h"
+#include "screens/base/results/result_header.h"
 
 namespace tables {
 

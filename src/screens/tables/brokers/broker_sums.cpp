@@ -4,7 +4,7 @@
 
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxDTU.h"
-#include "screens/base/result_header.h"
+#include "screens/base/results/result_header.h"
 
 namespace {
 constexpr int kHorizons[] = {3, 6, BrokerSums::kLongestHorizon};

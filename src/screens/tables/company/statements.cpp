@@ -7,7 +7,7 @@
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
 #include "records/layouts/fund_records.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "security_calc/fundamentals.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 #include "records/layouts/history_records.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 
 namespace {
 

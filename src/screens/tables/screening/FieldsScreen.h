@@ -1,6 +1,6 @@
 #pragma once
 // A table whose columns are the display fields that the user has chosen.
-#include "screens/base/display_fields.h"
+#include "screens/base/results/display_fields.h"
 #include "screens/tables/base/TfrmFunc010400.h"
 #include "screens/tables/screening/ScreeningChoices.h"
 

@@ -7,7 +7,7 @@
 #include "chart/renderers/draw_primitives.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 #include "screens/tables/sectors/sector_shares.h"
 
 namespace {

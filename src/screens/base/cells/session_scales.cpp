@@ -1,11 +1,11 @@
-#include "screens/base/session_scales.h"
+#include "screens/base/cells/session_scales.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "application/ToKOVA.h"
 #include "chart/panes/ToPict.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 
 void DrawValueScale(ToPict& pane, TArrayOfSingle buying, TArrayOfSingle selling, PairedScale scale) {
   constexpr ui::Color kSelling = kAzure;

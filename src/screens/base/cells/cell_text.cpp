@@ -1,4 +1,4 @@
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,8 +1,8 @@
-#include "screens/base/display_fields.h"
+#include "screens/base/results/display_fields.h"
 
 #include "foundation/text/Text.h"
 #include "screening/TolDispField.h"
-#include "screens/base/cell_text.h"
+#include "screens/base/cells/cell_text.h"
 
 namespace {
 DisplayField CopyOf(const ToDispField& field) {

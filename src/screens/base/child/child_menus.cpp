@@ -1,4 +1,4 @@
-#include "screens/base/child_menus.h"
+#include "screens/base/child/child_menus.h"
 
 #include <algorithm>
 

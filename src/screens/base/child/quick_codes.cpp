@@ -1,4 +1,4 @@
-#include "screens/base/quick_codes.h"
+#include "screens/base/child/quick_codes.h"
 
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/ToParam.h"

@@ -1,4 +1,4 @@
-#include "screens/base/screen_history.h"
+#include "screens/base/child/screen_history.h"
 
 #include "screens/base/screen_tables.h"
 

@@ -1,4 +1,4 @@
-#include "screens/base/result_header.h"
+#include "screens/base/results/result_header.h"
 
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
