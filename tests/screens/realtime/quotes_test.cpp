@@ -168,6 +168,13 @@ TEST(QuoteList, InsertPutsThePickedStockBeforeTheCurrentRow) {
   ui::Press(s.child, ui::kInsert);
   s.Settle();
   EXPECT_EQ(Ids(s.Screen()), (TArrayOfString{"0000", sample::kOtcStock, kBlueChip}));
+  EXPECT_EQ(s.Screen().GetFuncStockId(), sample::kOtcStock) << "the status line names the current row";
+  for (const std::string_view current : {std::string_view(kBlueChip), std::string_view("0000")}) {
+    ui::Press(s.child, ui::kDelete);
+    s.Settle();
+    EXPECT_EQ(s.Screen().GetFuncStockId(), current);
+    EXPECT_EQ(s.child.StkID(), current);
+  }
 }
 
 TEST(QuoteList, AWatchListThatCannotBeSavedIsToldAndStays) {

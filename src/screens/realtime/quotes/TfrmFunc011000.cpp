@@ -79,10 +79,14 @@ void TfrmFunc011000::DoKeyDown(int& key, unsigned shift) {
   const bool insert = std::exchange(key, 0) == ui::kInsert;
   if (FuncType != kWatchListScreen) return;
   const int row = RecordCount() > 0 ? Table().GetItemIndex() : -1;
+  bool changed = false;
   if (std::string id; insert && TfrmStkSelect::Execute(&Child, "選擇股票", id))
-    Child.UpdateGroupMembers(FuncStkGroupID, row, {id});
+    changed = Child.UpdateGroupMembers(FuncStkGroupID, row, {id});
   else if (!insert && row >= 0)
-    Child.DeleteGroupMember(FuncStkGroupID, row);
+    changed = Child.DeleteGroupMember(FuncStkGroupID, row);
+  if (!changed) return;
+  DoReload();
+  Handler->OpenStockId({});  // the cursor has stayed, but another security stands under it
 }
 
 // ---- Loading
