@@ -246,6 +246,10 @@ class ChipWriter {
       for (int k = 0; const Turnover& t : turnover_[day])
         Fill(record.Items[k++], t.bought / unit, t.paid / t.bought * unit, t.sold / unit, t.got / t.sold * unit);
     }
+    for (std::size_t day = 1; day < margin_.size(); ++day) {  // a loan does not follow the price of what it bought
+      TrMarginSums& lent = margin_[day].Margin.Money;
+      lent.Balance = margin_[day - 1].Margin.Money.Balance + lent.Buy - lent.Sell - lent.Repay;
+    }
     const Security& index = market_[kListedIndex];
     listed_.Write(out_, index);
     out_.Dated("MARDATA", index, "", margin_);

@@ -1,4 +1,6 @@
 // Closing quotes, margin balances, sectors and brokers, against the model and the record files.
+#include <algorithm>
+
 #include "application/ToCustBrkMgr.h"
 #include "foundation/market/TGxSTKPRC.h"
 #include "screens/tables/TableTest.h"
@@ -113,7 +115,10 @@ TEST_F(MarketTables, MarginBalancesAndTheirSummary) {
                                           {46, now.Short.Sheets.Balance / 1e4},
                                           {47, short_change},
                                           {48, short_change * 100 / before.Short.Sheets.Balance}};
-  for (const auto& [number, figure] : cells) EXPECT_NEAR(cell(number), figure, 1e-3 * std::abs(figure)) << number;
+  constexpr double kHalfLastDigit = 0.00005;  // a change is the small difference of two single-precision balances
+  for (const auto& [number, figure] : cells)
+    EXPECT_NEAR(cell(number), figure, std::max(1e-3 * std::abs(figure), kHalfLastDigit)) << number;
+  EXPECT_EQ(money_change, now.Margin.Money.Buy - now.Margin.Money.Sell - now.Margin.Money.Repay);
 
   table.Press(ui::kInsert, {Confirming("TfrmDlg010400", DaysBack(1))});
   EXPECT_EQ(table.Text(table.IndexOf(kSuspended), "資買"), "") << "that was days before";
