@@ -38,6 +38,8 @@ class Live : public testing::Test, protected StartedService {
     Deliver(played_ == 0 ? SmallHost().DayUntil(second) : SmallHost().Between(played_, second));
     played_ = second;
     ASSERT_TRUE(Soon([&] { return Series("[6,0,X]", kBlueChip) == Floats{static_cast<float>(Now().volume)}; }));
+    // Behind its last trade come others, and the time, which begins the next minute bar: wait for them too.
+    ASSERT_TRUE(razo::Call(*files, razo::kDecodeNow, razo::Pack(0)));
   }
   Quote Now() const { return SmallDay().QuoteAt(kBlueChip, played_); }
   std::string Hits(std::string_view key) {
