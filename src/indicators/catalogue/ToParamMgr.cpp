@@ -47,8 +47,8 @@ bool LoadRecords(std::string_view file, TAOfDisplayParamRec& records) {
   if (!TGxlFileMgr::FileExists(file)) return true;
   if (Files::Load(file, bytes) != Files::Loaded::Yes) return false;
   ToParamMgr::CheckFile(file, bytes);
-  records.resize(bytes.size() / sizeof(TrDispInfo));
-  if (!records.empty()) std::memcpy(records.data(), bytes.data(), records.size() * sizeof(TrDispInfo));
+  const auto stored = RecordsIn<TrDispInfo>(bytes);
+  records.assign(stored.begin(), stored.end());
   for (TrDispInfo& record : records) ToParamMgr::Limit(record);
   return true;
 }
@@ -232,7 +232,7 @@ std::string LayeredValue(std::initializer_list<const char*> files, int number, s
 // Only the first record is sure to be in use.
 void ToParamMgr::CheckFile(std::string_view file, const Bytes& bytes) {
   if (bytes.empty()) return;
-  const auto* const first = reinterpret_cast<const TrDispInfo*>(bytes.data());
+  const auto* const first = RecordIn<TrDispInfo>(bytes);
   if (bytes.size() % sizeof(TrDispInfo) != 0 || first->ItemCount != first->Count()) damaged_files::Report(file);
 }
 

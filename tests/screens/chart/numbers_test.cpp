@@ -129,14 +129,14 @@ TEST(ChartCells, ScalesRoundAwayOnlyDecimals) {
 }
 
 TEST(TextMarks, Placeholders) {
-  for (const auto& [spec, formula] : {std::pair("HX5", "[594,0,2330,5]"),
-                                      {"HA1", "[2,0,2330]"},
-                                      {"LX3I4", "[595,0,2330,4]"},
-                                      {"CX3I4", "[592,0,2330,3]"},
-                                      {"HI5", "[917505,0,2330,5,[2,0,2330]]"},
-                                      {"CN2", "[917539,-1,X,2,[4,0,2330]]"},
-                                      {"Q", ""}})
-    EXPECT_EQ(PlaceholderFormula(spec, "2330"), formula);
+  for (const auto& [placeholder, formula] : {std::pair("HX5", "[594,0,2330,5]"),
+                                             {"HA1", "[2,0,2330]"},
+                                             {"LX3I4", "[595,0,2330,4]"},
+                                             {"CX3I4", "[592,0,2330,3]"},
+                                             {"HI5", "[917505,0,2330,5,[2,0,2330]]"},
+                                             {"CN2", "[917539,-1,X,2,[4,0,2330]]"},
+                                             {"Q", ""}})
+    EXPECT_EQ(PlaceholderFormula(placeholder, "2330"), formula);
 }
 
 TEST(TolRealDataBuffList_F8, ATickEmptiesOneValue) {

@@ -36,7 +36,7 @@ void AddMark(TolGraph& list, const TGenericGraphEnv& env, const std::string& cod
 
 }  // namespace
 
-std::string PlaceholderFormula(std::string_view spec, const std::string& code) {
+std::string PlaceholderFormula(std::string_view placeholder, const std::string& code) {
   static constexpr struct {
     char letter;
     int plain, highest, lowest, average;
@@ -46,19 +46,20 @@ std::string PlaceholderFormula(std::string_view spec, const std::string& code) {
                  {'O', 1, TGxSOC::kHighest, TGxSOC::kLowest, 600},
                  {'V', 6, 596, 597, 259}};
   for (const auto& field : kFields) {
-    if (!spec.starts_with(field.letter)) continue;
+    if (!placeholder.starts_with(field.letter)) continue;
     const std::string plain = TGxSOC::BuildCode(field.plain, 0, code);
     const auto over = [&](int function, int bars) {
       TArrayOfString arguments{std::to_string(bars)};
       if (function >= TGxSOC::kHighest) arguments.push_back(plain);
       return TGxSOC::BuildCode(function, 0, code, arguments);
     };
-    const int x = NumberAfterLetter('X', spec), i = NumberAfterLetter('I', spec), a = NumberAfterLetter('A', spec);
+    const int x = NumberAfterLetter('X', placeholder), i = NumberAfterLetter('I', placeholder),
+              a = NumberAfterLetter('A', placeholder);
     const std::string token = x > 0 && (i == 0 || field.letter != 'L') ? over(field.highest, x)
                               : i > 0                                  ? over(field.lowest, i)
                               : a >= 2                                 ? over(field.average, a)
                                                                        : plain;
-    const int n = NumberAfterLetter('N', spec);
+    const int n = NumberAfterLetter('N', placeholder);
     return n > 0 ? TGxSOC::BuildCode(TGxSOC::kBarsAgo, -1, "X", {std::to_string(n), token}) : token;
   }
   return {};
@@ -68,9 +69,10 @@ std::string ExpandPlaceholders(std::string_view title, const std::string& code, 
   for (std::string text = Trim(title);;) {
     const std::size_t open = text.find("#!"), close = text.find("!#");
     if (open == text.npos || close == text.npos || close < open + 3) return text;
-    const std::string spec = text.substr(open + 2, close - open - 2), formula = PlaceholderFormula(spec, code);
+    const std::string placeholder = text.substr(open + 2, close - open - 2),
+                      formula = PlaceholderFormula(placeholder, code);
     const float value = formula.empty() ? kNoValue : KOVA().GetValueAt({.id = code, .bar = date, .formula = formula});
-    text.replace(open, close + 2 - open, HasValue(value) ? Format("%.2f", value) : spec);
+    text.replace(open, close + 2 - open, HasValue(value) ? Format("%.2f", value) : placeholder);
   }
 }
 

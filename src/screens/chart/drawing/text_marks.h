@@ -7,7 +7,7 @@
 
 // A title may hold placeholders such as "#!CA5!#": C, H, L, O or V for the field, then X n for its highest of n bars,
 // I n for its lowest, A n for its average, and N n for n bars before. "": the text names no field.
-std::string PlaceholderFormula(std::string_view spec, const std::string& code);
+std::string PlaceholderFormula(std::string_view placeholder, const std::string& code);
 // One whose value cannot be had keeps its text.
 std::string ExpandPlaceholders(std::string_view title, const std::string& code, PackedDateTime date);
 

@@ -24,26 +24,26 @@ TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
                 kSellingCost = 0xA8201, kLockRate = 0xA8402;
   const TrFuncParam& par = args.par;
   const bool detailed = par.DisplayMode == 1;
-  TableSpec spec;
-  spec.setup = {.dates = Dates::Range, .date_family = family::kBrokers, .day_counts = HighAndLowDays(detailed)};
-  spec.stocks = AllStocks;
-  spec.stamp = GetBrokerName(par);  // a list of brokers keeps its code when its members change
-  spec.slots = {{kBought}, {kSold}, {kNet}, {kNetRate}, {kBuyingCost}, {kSellingCost}, {kLockRate}, {kClose},
+  TableSpec table;
+  table.setup = {.dates = Dates::Range, .date_family = family::kBrokers, .day_counts = HighAndLowDays(detailed)};
+  table.stocks = AllStocks;
+  table.stamp = GetBrokerName(par);  // a list of brokers keeps its code when its members change
+  table.slots = {{kBought}, {kSold}, {kNet}, {kNetRate}, {kBuyingCost}, {kSellingCost}, {kLockRate}, {kClose},
                 {kMeanHigh, par.MAC_HP}, {kMeanLow, par.MAC_LP}, {kCapital}};
-  AddPriceTriple(spec);
-  spec.zero_slots = {0, 1, 2};  // else the stocks without broker figures would lead the table of the sales
-  spec.display_modes = 2;
-  spec.code = par.laBroker;
-  spec.heading = TGxU::StripSpaces(KOVA().GetBrokerName(par.laBroker));
+  AddPriceTriple(table);
+  table.zero_slots = {0, 1, 2};  // else the stocks without broker figures would lead the table of the sales
+  table.display_modes = 2;
+  table.code = par.laBroker;
+  table.heading = TGxU::StripSpaces(KOVA().GetBrokerName(par.laBroker));
   if (!detailed) {
-    spec.frame = Frame::Facing;
-    spec.columns = {{"買進", 3, 0, kWhole, Fixed(kRed)},
+    table.frame = Frame::Facing;
+    table.columns = {{"買進", 3, 0, kWhole, Fixed(kRed)},
                     {"賣出", 3, 1, kWhole, Fixed(kLightBlue)},
                     {"差額", 4, 2, kWhole, BySign()},
                     {"差率%", 2.5, 3, kCents, BySign()}};
-    return spec;
+    return table;
   }
-  spec.columns = {{"買進", 3.5, 0, kWhole, Fixed(kRed)},
+  table.columns = {{"買進", 3.5, 0, kWhole, Fixed(kRed)},
                   {"成本", 2.5, 4, kCents, Fixed(kRed)},
                   {"賣出", 3.5, 1, kWhole, Fixed(kLightBlue)},
                   {"成本", 2.5, 5, kCents, Fixed(kLightBlue)},
@@ -54,7 +54,7 @@ TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
                   {MeanHighCaption(par), 3, 8, kCents, Fixed(kFuchsia)},
                   {MeanLowCaption(par), 3, 9, kCents, Fixed(kLime)},
                   {"股本", 2.5, 10, kCents, Fixed(kWhite)}};
-  return spec;
+  return table;
 }
 // clang-format on
 

@@ -25,33 +25,33 @@ constexpr MainForce kMainForces[] = {
     {"依主力計算", 0xA8031, 0xA8032, 0xA803A, 0xA8208, 0xA8209, 0xA8035, 0xA8036, 0xA8401},
 };
 
-const MainForce& ChooseMainForce(TableSpec& spec, const TrFuncParam& par) {
-  for (const MainForce& force : kMainForces) spec.setup.modes.push_back(force.name);
+const MainForce& ChooseMainForce(TableSpec& table, const TrFuncParam& par) {
+  for (const MainForce& force : kMainForces) table.setup.modes.push_back(force.name);
   const MainForce& chosen = kMainForces[std::clamp(par.CalcMode, 0, 2)];
-  spec.heading = chosen.name;
+  table.heading = chosen.name;
   return chosen;
 }
 
 // Slots and columns 0 to 3: the sums of 1, 3, 6 and 9 days.
-void AddDaySums(TableSpec& spec, int net, const Ink& ink) {
+void AddDaySums(TableSpec& table, int net, const Ink& ink) {
   constexpr std::pair<int, const char*> kSums[] = {{1, "１日"}, {3, "３日"}, {6, "６日"}, {9, "９日"}};
   for (int slot = 0; const auto& [days, caption] : kSums) {
-    spec.slots.push_back({net, days});
-    spec.zero_slots.push_back(slot);
-    spec.columns.push_back({caption, 3.5, slot++, kWhole, ink});
+    table.slots.push_back({net, days});
+    table.zero_slots.push_back(slot);
+    table.columns.push_back({caption, 3.5, slot++, kWhole, ink});
   }
 }
 
 // clang-format off
 TableSpec Summary(const TableArgs& args) {
   const int n = args.days;
-  TableSpec spec;
-  spec.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
-  spec.slots = {{kForeignNet, n}, {kTrustNet, n}, {kDealerNet, n}, {kMainNet, n}, {kMarginUsage}, {kShortToMargin},
+  TableSpec table;
+  table.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
+  table.slots = {{kForeignNet, n}, {kTrustNet, n}, {kDealerNet, n}, {kMainNet, n}, {kMarginUsage}, {kShortToMargin},
                 {kClose}, {kHigh}, {kHigh, MeanOver(args.par.MAC_HP)}, {kLow}, {kLow, MeanOver(args.par.MAC_LP)}};
-  AddPriceTriple(spec);
-  spec.zero_slots = {0, 1, 2, 3};
-  spec.columns = {{"外資", 3.5, 0, kWhole},
+  AddPriceTriple(table);
+  table.zero_slots = {0, 1, 2, 3};
+  table.columns = {{"外資", 3.5, 0, kWhole},
                   {"投信", 3.5, 1, kWhole},
                   {"自營", 3.5, 2, kWhole},
                   {"主力", 3.5, 3, kWhole},
@@ -62,18 +62,18 @@ TableSpec Summary(const TableArgs& args) {
                   {MeanHighCaption(args.par), 3, 8, kCents, Fixed(kRed)},
                   {"最低", 2.5, 9},
                   {MeanLowCaption(args.par), 3, 10, kCents, Fixed(kSilver)}};
-  return spec;
+  return table;
 }
 
 TableSpec TelexSummary() {
   constexpr int kMarginChange = 0xB013, kShortChange = 0xB014;
-  TableSpec spec;
-  spec.title = "籌碼分析";
-  spec.slots = {{kClose}, {kChange}, {kVolume}, {kDealerNet}, {kForeignNet}, {kTrustNet}, {kMainNet}, {kMarginChange},
+  TableSpec table;
+  table.title = "籌碼分析";
+  table.slots = {{kClose}, {kChange}, {kVolume}, {kDealerNet}, {kForeignNet}, {kTrustNet}, {kMainNet}, {kMarginChange},
                 {kShortChange}, {kAmplitude}, {kChangeRate}};
-  AddPriceTriple(spec);
-  spec.zero_slots = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
-  spec.columns = {{"收盤", 3.5, 0},
+  AddPriceTriple(table);
+  table.zero_slots = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+  table.columns = {{"收盤", 3.5, 0},
                   {"漲跌", 3.5, 1},
                   {"量", 3.5, 2, kWhole, Fixed(kLightBlue)},
                   {"自營", 3.5, 3, kWhole},
@@ -84,35 +84,35 @@ TableSpec TelexSummary() {
                   {"券增", 3, 8, kWhole},
                   {"震幅", 2.5, 9, kCents, Fixed(kYellow)},
                   {"漲跌幅", 3, 10}};
-  return spec;
+  return table;
 }
 
 TableSpec MainForceTrades(const TableArgs& args) {
   const TrFuncParam& par = args.par;
-  TableSpec spec;
-  spec.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
-  const MainForce& force = ChooseMainForce(spec, par);
-  spec.slots = {{force.bought}, {force.sold}, {force.net}, {}, {kRangeVolume}, {force.buying_cost},
+  TableSpec table;
+  table.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
+  const MainForce& force = ChooseMainForce(table, par);
+  table.slots = {{force.bought}, {force.sold}, {force.net}, {}, {kRangeVolume}, {force.buying_cost},
                 {force.selling_cost}, {}, {kShortToMargin}, {kClose}, {kMeanHigh, par.MAC_HP}, {kMeanLow, par.MAC_LP},
                 {par.CalcMode == 0 ? kCapital : -1}, {kReference}, {kLimitUp}, {kLimitDown}, {force.paid},
                 {force.received}};
-  spec.derive = [](TrKovaFile& row) {
+  table.derive = [](TrKovaFile& row) {
     F32* const v = row.Values;
     v[3] = Ratio(v[2], v[4], 100);
     if (HasValues(row, {16, 17})) v[18] = v[16] - v[17];
     v[7] = Ratio(v[18], v[2]);
   };
-  spec.zero_slots = {0, 1, 2};
-  spec.display_modes = 2;
+  table.zero_slots = {0, 1, 2};
+  table.display_modes = 2;
   if (par.DisplayMode != 1) {
-    spec.frame = Frame::Facing;
-    spec.columns = {{"買進", 3.5, 0, kWhole, Fixed(kRed)},
+    table.frame = Frame::Facing;
+    table.columns = {{"買進", 3.5, 0, kWhole, Fixed(kRed)},
                     {"賣出", 3.5, 1, kWhole, Fixed(kLightBlue)},
                     {"差額", 3, 2, kWhole, BySign()},
                     {"差率", 2.5, 3, kCents, BySign()}};
-    return spec;
+    return table;
   }
-  spec.columns = {{"買進", 3, 0, kWhole, Fixed(kRed)},
+  table.columns = {{"買進", 3, 0, kWhole, Fixed(kRed)},
                   {"成本", 3, 5, kCents, Fixed(kRed)},
                   {"賣出", 3, 1, kWhole, Fixed(kLightBlue)},
                   {"成本", 3, 6, kCents, Fixed(kLightBlue)},
@@ -123,32 +123,32 @@ TableSpec MainForceTrades(const TableArgs& args) {
                   {"收盤", 3, 9},
                   {MeanHighCaption(par), 3, 10, kCents, Fixed(kFuchsia)},
                   {MeanLowCaption(par), 3, 11, kCents, Fixed(kSilver)}};
-  return spec;
+  return table;
 }
 
 TableSpec MainForceChanges(const TableArgs& args) {
-  TableSpec spec;
-  spec.setup = {.group = true};
-  const int net = ChooseMainForce(spec, args.par).net_of_days;
+  TableSpec table;
+  table.setup = {.group = true};
+  const int net = ChooseMainForce(table, args.par).net_of_days;
   if (args.telex) {
-    spec.slots = {{kClose}, {kHigh}, {kLow}, {kChange}};
-    spec.columns = {{"收盤", 2.5, 0}, {"最高", 3, 1}, {"最低", 3, 2}, {"漲跌", 3, 3}};
+    table.slots = {{kClose}, {kHigh}, {kLow}, {kChange}};
+    table.columns = {{"收盤", 2.5, 0}, {"最高", 3, 1}, {"最低", 3, 2}, {"漲跌", 3, 3}};
   } else {
-    spec.slots = {{kClose}, {kRangeForeignNet}, {kRangeTrustNet}, {kRangeDealerNet}};
-    spec.columns = {{"收盤", 2.5, 0}, {"外資", 3, 1, kWhole}, {"投信", 3, 2, kWhole}, {"自營商", 3, 3, kWhole}};
+    table.slots = {{kClose}, {kRangeForeignNet}, {kRangeTrustNet}, {kRangeDealerNet}};
+    table.columns = {{"收盤", 2.5, 0}, {"外資", 3, 1, kWhole}, {"投信", 3, 2, kWhole}, {"自營商", 3, 3, kWhole}};
   }
-  spec.slots.insert(spec.slots.end(), {{kVolume}, {net, 1}, {net, 3}, {net, 6}, {net, 9}, {net, 12}, {}});
-  AddPriceTriple(spec);
-  spec.zero_slots = {1, 2, 3, 5, 6, 7, 8, 9};
-  spec.finish = [](TableResult& result) { RankScore(result.rows, {5, 6, 7, 8, 9}, 10, FirstPlace::Smallest); };
-  spec.columns.insert(spec.columns.end(), {{args.telex ? "量" : "成交量", 3, 4, kWhole, Fixed(kLightBlue)},
+  table.slots.insert(table.slots.end(), {{kVolume}, {net, 1}, {net, 3}, {net, 6}, {net, 9}, {net, 12}, {}});
+  AddPriceTriple(table);
+  table.zero_slots = {1, 2, 3, 5, 6, 7, 8, 9};
+  table.finish = [](TableResult& result) { RankScore(result.rows, {5, 6, 7, 8, 9}, 10, FirstPlace::Smallest); };
+  table.columns.insert(table.columns.end(), {{args.telex ? "量" : "成交量", 3, 4, kWhole, Fixed(kLightBlue)},
                                            {"１日", 3, 5, kWhole},
                                            {"３日", 3, 6, kWhole},
                                            {"６日", 3, 7, kWhole},
                                            {"９日", 3, 8, kWhole},
                                            {"１２日", 3.5, 9, kWhole},
                                            {"總分", 2.5, 10, kCents, Fixed(kFuchsia)}});
-  return spec;
+  return table;
 }
 
 TableSpec FacingRange() {
@@ -156,63 +156,63 @@ TableSpec FacingRange() {
 }
 
 TableSpec ForeignTrades(int n) {
-  TableSpec spec = FacingRange();
-  spec.slots = {{kForeignBought, n}, {kForeignSold, n}, {kForeignNet, n}, {kCapital}, {kForeignHeldRate}};
-  spec.zero_slots = {0, 1, 2};
-  spec.columns = {{"買進", 2.8f, 0, kWhole, Fixed(kRed)},
+  TableSpec table = FacingRange();
+  table.slots = {{kForeignBought, n}, {kForeignSold, n}, {kForeignNet, n}, {kCapital}, {kForeignHeldRate}};
+  table.zero_slots = {0, 1, 2};
+  table.columns = {{"買進", 2.8f, 0, kWhole, Fixed(kRed)},
                   {"賣出", 2.8f, 1, kWhole, Fixed(kLightBlue)},
                   {"差額", 2.9f, 2, kWhole, BySign()},
                   {"股本", 2, 3, kWhole, Fixed(kWhite)},
                   {"持股", 2, 4, kOneDecimal, Fixed(kLime)}};
-  return spec;
+  return table;
 }
 
 TableSpec ForeignChanges() {
-  TableSpec spec;
-  AddDaySums(spec, kForeignNet, {});
-  spec.slots.insert(spec.slots.end(),
+  TableSpec table;
+  AddDaySums(table, kForeignNet, {});
+  table.slots.insert(table.slots.end(),
                     {{kClose}, {kCapital}, {kForeignHeld}, {kForeignHeldRate}, {kForeignRoom}, {kForeignRoomRate}});
-  AddPriceTriple(spec);
-  spec.columns.insert(spec.columns.end(), {{"收盤", 2.5, 4},
+  AddPriceTriple(table);
+  table.columns.insert(table.columns.end(), {{"收盤", 2.5, 4},
                                            {"股本", 2.5, 5, kWhole},
                                            {"外資持股", 4, 6, kWhole},
                                            {"持股", 2.5, 7},
                                            {"尚可投資", 4.5, 8, kWhole},
                                            {"比率", 2.5, 9}});
-  return spec;
+  return table;
 }
 
 TableSpec TrustTrades(int n) {
-  TableSpec spec = FacingRange();
-  spec.slots = {{kClose}, {kCapital}, {kTrustNet, n}, {}, {kShortToMargin}, {kReference}, {kLimitUp}, {kLimitDown},
+  TableSpec table = FacingRange();
+  table.slots = {{kClose}, {kCapital}, {kTrustNet, n}, {}, {kShortToMargin}, {kReference}, {kLimitUp}, {kLimitDown},
                 {kVolume, n}};
-  spec.derive = [](TrKovaFile& row) {
+  table.derive = [](TrKovaFile& row) {
     if (GetRecordValue(row, 8) > 0) row.Values[3] = Ratio(row.Values[2], row.Values[8], 100);
   };
-  spec.zero_slots = {2};
-  spec.columns = {{"收盤", 3, 0},
+  table.zero_slots = {2};
+  table.columns = {{"收盤", 3, 0},
                   {"股本", 2.5, 1, kWhole, Fixed(kLime)},
                   {"買超", 2.5, 2, kWhole, BySign()},
                   {"比率", 2.5, 3, kCents, Around(0, kFuchsia, kLightBlue, kLime)},
                   {"券比", 2, 4, kCents, ShortToMarginInk()}};
-  return spec;
+  return table;
 }
 
 TableSpec InstitutionChanges(const TrFuncParam& par, int net) {
-  TableSpec spec;
-  spec.setup = {.group = true, .day_counts = HighAndLowDays()};
-  AddDaySums(spec, net, BySign());
-  spec.slots.insert(spec.slots.end(), {{kShortToMargin}, {kClose}, {kHigh}, {kHigh, MeanOver(par.MAC_HP)}, {kLow},
+  TableSpec table;
+  table.setup = {.group = true, .day_counts = HighAndLowDays()};
+  AddDaySums(table, net, BySign());
+  table.slots.insert(table.slots.end(), {{kShortToMargin}, {kClose}, {kHigh}, {kHigh, MeanOver(par.MAC_HP)}, {kLow},
                                        {kLow, MeanOver(par.MAC_LP)}, {kCapital}});
-  AddPriceTriple(spec);
-  spec.columns.insert(spec.columns.end(), {{"券比", 2.5, 4, kCents, ShortToMarginInk()},
+  AddPriceTriple(table);
+  table.columns.insert(table.columns.end(), {{"券比", 2.5, 4, kCents, ShortToMarginInk()},
                                            {"收盤", 2.5, 5},
                                            {"最高", 2.5, 6},
                                            {MeanHighCaption(par), 3, 7, kCents, Fixed(kFuchsia)},
                                            {"最低", 2.5, 8},
                                            {MeanLowCaption(par), 3, 9, kCents, Fixed(kSilver)},
                                            {"股本", 2.5, 10, kWhole, Fixed(kLime)}});
-  return spec;
+  return table;
 }
 
 TableSpec Chips(const TableArgs& args) {
@@ -232,9 +232,9 @@ TableSpec Chips(const TableArgs& args) {
 }  // namespace
 
 TableSpec ChipTable(const TableArgs& args) {
-  TableSpec spec = Chips(args);
-  spec.setup.stored_day = true;
-  return spec;
+  TableSpec table = Chips(args);
+  table.setup.stored_day = true;
+  return table;
 }
 
 }  // namespace tables

@@ -18,29 +18,29 @@ struct Credit {
 };
 
 // clang-format off
-Credit ChooseCredit(TableSpec& spec, const TrFuncParam& par) {
+Credit ChooseCredit(TableSpec& table, const TrFuncParam& par) {
   const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, kShortSold, kShortBought, 0xB00C}
                                           : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, kMarginBought, kMarginSold, kMarginUsage};
-  spec.setup = {.dates = Dates::RangeFromDayBefore, .group = true, .modes = {"融　資", "融　券"}};
-  spec.heading = credit.heading;
+  table.setup = {.dates = Dates::RangeFromDayBefore, .group = true, .modes = {"融　資", "融　券"}};
+  table.heading = credit.heading;
   return credit;
 }
 
 TableSpec Balances(const TableArgs& args) {
   const int n = args.days;
-  TableSpec spec;
-  const Credit credit = ChooseCredit(spec, args.par);
-  spec.slots = {{credit.balance, ChangeOver(n)}, {credit.balance, RateOver(n)}, {credit.balance}, {}, {},
+  TableSpec table;
+  const Credit credit = ChooseCredit(table, args.par);
+  table.slots = {{credit.balance, ChangeOver(n)}, {credit.balance, RateOver(n)}, {credit.balance}, {}, {},
                 {credit.usage}, {kShortToMargin}, {kDayTrades, n}, {kVolume, n}, {kCapital}, {kMarginMarksField},
                 {}, {}, {credit.opened, n}, {credit.closed, n}};
-  spec.derive = [](TrKovaFile& row) {
+  table.derive = [](TrKovaFile& row) {
     F32* const v = row.Values;
     if (HasValues(row, {13, 14})) v[3] = Ratio(v[13], v[14], 100);
     if (HasValues(row, {13, 2})) v[4] = Ratio(v[13], v[2], 100);
   };
-  spec.zero_slots = {0, 1};
+  table.zero_slots = {0, 1};
   const Ink lots = Around(0, kYellow, kLime, kAqua);
-  spec.columns = {{credit.letter + "增量", 3, 0, kWhole, lots},
+  table.columns = {{credit.letter + "增量", 3, 0, kWhole, lots},
                   {credit.letter + "增率", 3, 1, kCents, BySign()},
                   {credit.letter + "餘額", 3.5, 2, kWhole, lots},
                   {credit.sides_caption, 3, 3, kCents, Around(0, kLightBlue, kLime, kLightBlue)},
@@ -51,21 +51,21 @@ TableSpec Balances(const TableArgs& args) {
                   {"成交量", 3.5, 8, kWhole, Fixed(kAqua)},
                   {"股本", 2.5, 9, kWhole, Fixed(kLime)},
                   {"信用別", 3, 10}};
-  return spec;
+  return table;
 }
 
 TableSpec BalanceChanges(const TableArgs& args) {
   const int n = args.days;
-  TableSpec spec;
-  const Credit credit = ChooseCredit(spec, args.par);
-  spec.slots = {{kClose, FirstOf(n)}, {credit.balance, FirstOf(n)}, {kClose}, {credit.balance},
+  TableSpec table;
+  const Credit credit = ChooseCredit(table, args.par);
+  table.slots = {{kClose, FirstOf(n)}, {credit.balance, FirstOf(n)}, {kClose}, {credit.balance},
                 {credit.balance, ChangeOver(n)}, {credit.balance, RateOver(n)}, {kVolume, MeanOver(n)}, {},
                 {credit.usage}, {kShortToMargin}, {kMarginMarksField}};
-  AddPriceTriple(spec, {.parameter = FirstOf(n)});
-  AddPriceTriple(spec);
-  spec.derive = [](TrKovaFile& row) { row.Values[7] = Ratio(row.Values[3], row.Values[6]); };
-  spec.zero_slots = {4};
-  spec.columns = {{"前收盤", 3, 0, kCents, Price(11)},
+  AddPriceTriple(table, {.parameter = FirstOf(n)});
+  AddPriceTriple(table);
+  table.derive = [](TrKovaFile& row) { row.Values[7] = Ratio(row.Values[3], row.Values[6]); };
+  table.zero_slots = {4};
+  table.columns = {{"前收盤", 3, 0, kCents, Price(11)},
                   {"前餘額", 3.5, 1, kWhole, Fixed(kLightBlue)},
                   {"後收盤", 3, 2, kCents, Price(14)},
                   {"後餘額", 3.5, 3, kWhole, Fixed(kSilver)},
@@ -76,19 +76,19 @@ TableSpec BalanceChanges(const TableArgs& args) {
                   {credit.letter + "率", 2.5, 8, kCents, MarginUsageInk()},
                   {"券比", 2.5, 9, kCents, ShortToMarginInk()},
                   {"信用別", 3, 10}};
-  return spec;
+  return table;
 }
 
 TableSpec DayTrades(const TableArgs& args) {
   const int n = args.days;
-  TableSpec spec;
-  spec.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
-  spec.slots = {{kDayTrades, FirstOf(n)}, {kDayTradeRate, FirstOf(n)}, {kDayTrades}, {kDayTradeRate},
+  TableSpec table;
+  table.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
+  table.slots = {{kDayTrades, FirstOf(n)}, {kDayTradeRate, FirstOf(n)}, {kDayTrades}, {kDayTradeRate},
                 {kDayTrades, ChangeOver(n)}, {kDayTrades, RateOver(n)}, {kShortBalance}, {kMarginBalance},
                 {kMarginUsage}, {kShortToMargin}, {kMarginMarksField}};
-  spec.zero_slots = {0, 1, 2, 3};
+  table.zero_slots = {0, 1, 2, 3};
   const Ink rate = Around(30, kRed, kYellow, kRed);
-  spec.columns = {{CompactDate(args.par.DateStart), 3, 0, kWhole, Fixed(kLime)},
+  table.columns = {{CompactDate(args.par.DateStart), 3, 0, kWhole, Fixed(kLime)},
                   {"比率%", 2.5, 1, kCents, rate},
                   {CompactDate(args.par.DateEnd), 3, 2, kWhole, Fixed(kLime)},
                   {"比率%", 2.5, 3, kCents, rate},
@@ -99,18 +99,18 @@ TableSpec DayTrades(const TableArgs& args) {
                   {"資率", 2.5, 8, kCents, MarginUsageInk()},
                   {"券比", 2.5, 9, kCents, ShortToMarginInk()},
                   {"信用別", 3, 10}};
-  return spec;
+  return table;
 }
 
 TableSpec Popularity() {
   constexpr int kStrength = 0x8008, kPopularity = 0x5006, kQingchuan = 0x11013, kSongtao = 0x11026, kRb = 0x11009;
-  TableSpec spec;
-  spec.setup = {.dates = Dates::Range, .group = true};
-  spec.slots = {{kRangeForeignNet}, {kRangeTrustNet}, {kRangeMainNet}, {kStrength}, {kPopularity, 5}, {},
+  TableSpec table;
+  table.setup = {.dates = Dates::Range, .group = true};
+  table.slots = {{kRangeForeignNet}, {kRangeTrustNet}, {kRangeMainNet}, {kStrength}, {kPopularity, 5}, {},
                 {kQingchuan, 13}, {kSongtao, 13}, {kRb, 5}, {kMarginUsage}, {kShortToMargin}};
-  spec.zero_slots = {0, 1, 2, 3, 6, 7, 8};
-  spec.finish = [](TableResult& result) { RankScore(result.rows, {0, 1, 2, 3, 4}, 5, FirstPlace::Smallest); };
-  spec.columns = {{"外資", 4, 0, kWhole, BySign()},
+  table.zero_slots = {0, 1, 2, 3, 6, 7, 8};
+  table.finish = [](TableResult& result) { RankScore(result.rows, {0, 1, 2, 3, 4}, 5, FirstPlace::Smallest); };
+  table.columns = {{"外資", 4, 0, kWhole, BySign()},
                   {"投信", 4, 1, kWhole, BySign()},
                   {"主力", 4, 2, kWhole, BySign()},
                   {"強弱", 2.5, 3, kCents, BySign()},
@@ -121,7 +121,7 @@ TableSpec Popularity() {
                   {"RB值", 2.5, 8, kOneDecimal, BySign()},
                   {"資率", 2.5, 9, kCents, MarginUsageInk()},
                   {"券比", 2.5, 10, kCents, Around(30, kRed, kYellow, kLime)}};
-  return spec;
+  return table;
 }
 
 TableSpec Margins(const TableArgs& args) {
@@ -137,9 +137,9 @@ TableSpec Margins(const TableArgs& args) {
 }  // namespace
 
 TableSpec MarginTable(const TableArgs& args) {
-  TableSpec spec = Margins(args);
-  spec.setup.stored_day = true;
-  return spec;
+  TableSpec table = Margins(args);
+  table.setup.stored_day = true;
+  return table;
 }
 
 }  // namespace tables

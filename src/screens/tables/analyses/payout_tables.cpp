@@ -43,34 +43,34 @@ Column WithoutZeros(Column column) {
 }
 
 TableSpec Payouts(const TrFuncParam& par) {
-  TableSpec spec{.setup = {Dates::LastDataDay}, .stocks = AllStocks, .frame = Frame::Units};
-  spec.finish = [first = MonthNumber(par.CalcDate) - 12](TableResult& result) {
+  TableSpec table{.setup = {Dates::LastDataDay}, .stocks = AllStocks, .frame = Frame::Units};
+  table.finish = [first = MonthNumber(par.CalcDate) - 12](TableResult& result) {
     std::erase_if(result.rows, [&](const TrKovaFile& row) { return MonthNumber(DateOf(row)) < first; });
   };
-  return spec;
+  return table;
 }
 
-void AddNewestFigures(TableSpec& spec) {
+void AddNewestFigures(TableSpec& table) {
   for (const int figure : {kCapital, kPretaxEps, kYield, kClose, kPriceToEarnings})
-    spec.slots.push_back({figure, 0, true});
-  spec.slots.resize(11);
-  AddPriceTriple(spec, {.last_day = true});
+    table.slots.push_back({figure, 0, true});
+  table.slots.resize(11);
+  AddPriceTriple(table, {.last_day = true});
 }
 
 // clang-format off
 TableSpec Meetings(const TrFuncParam& par) {
   constexpr int kDate = 0x18000, kCash = 0x18002, kFromEarnings = 0x18003, kFromReserve = 0x18004, kTotal = 0x18006;
   constexpr PackedDateTime kYear = 1u << 25;
-  TableSpec spec = Payouts(par);
-  spec.slots = {{kDate}, {kCash}, {kFromEarnings}, {kFromReserve}, {kTotal}};
-  AddNewestFigures(spec);
-  spec.adjust = [](TrFuncParam& dates) { dates.DateEnd += kYear; };  // meetings are announced ahead
-  spec.derive = [](TrKovaFile& row) {
+  TableSpec table = Payouts(par);
+  table.slots = {{kDate}, {kCash}, {kFromEarnings}, {kFromReserve}, {kTotal}};
+  AddNewestFigures(table);
+  table.adjust = [](TrFuncParam& dates) { dates.DateEnd += kYear; };  // meetings are announced ahead
+  table.derive = [](TrKovaFile& row) {
     Scale(row, 1, 1000);
     Scale(row, 2, 100);
     Scale(row, 3, 100);
   };
-  spec.columns = {DateColumn("股東會"),
+  table.columns = {DateColumn("股東會"),
                   WithoutZeros({"配息", 3, 1, kWhole, Fixed(kRed), "元/仟股"}),
                   WithoutZeros({"配股", 4, 2, kCents, Fixed(kFuchsia), "股/仟股"}),
                   WithoutZeros({"公積配股", 4, 3, kCents, Fixed(kFuchsia), "股/仟股"}),
@@ -80,22 +80,22 @@ TableSpec Meetings(const TrFuncParam& par) {
                   {"殖利率", 3.5, 7, kCents, YellowScale(), "％"},
                   {"收盤", 3, 8, kCents, {}, "元"},
                   {"本益比", 3, 9, kCents, Fixed(kLightBlue), "倍"}};
-  return spec;
+  return table;
 }
 
 TableSpec ExRights(const TrFuncParam& par) {
   constexpr int kDate = 0x17000, kCash = 0x17001, kShares = 0x17002, kRights = 0x17003, kRightsPrice = 0x17004;
-  TableSpec spec = Payouts(par);
-  spec.slots = {{kDate}, {kCash}, {kShares}, {}, {kRights}, {kRightsPrice}};
-  AddNewestFigures(spec);
-  spec.derive = [](TrKovaFile& row) {
+  TableSpec table = Payouts(par);
+  table.slots = {{kDate}, {kCash}, {kShares}, {}, {kRights}, {kRightsPrice}};
+  AddNewestFigures(table);
+  table.derive = [](TrKovaFile& row) {
     F32* const v = row.Values;
     if (HasValues(row, {1, 2}) && v[1] + v[2] != 0) v[3] = v[1] + v[2];
     Scale(row, 1, 1000);
     Scale(row, 2, 100);
     Scale(row, 4, 10);
   };
-  spec.columns = {DateColumn("除權日"),
+  table.columns = {DateColumn("除權日"),
                   WithoutZeros({"配息", 3, 1, kWhole, Fixed(kRed), "仟股"}),
                   WithoutZeros({"配股", 3, 2, kCents, Fixed(kAqua), "仟股"}),
                   WithoutZeros({"合計", 3, 3, kCents, Fixed(kYellow), "元/仟股"}),
@@ -106,7 +106,7 @@ TableSpec ExRights(const TrFuncParam& par) {
                   {"殖利率", 3.5, 8, kCents, YellowScale(), "％"},
                   {"收盤", 2.5, 9, kCents, {}, "元"},
                   {"本益比", 3, 10, kCents, Fixed(kLightBlue), "倍/估"}};
-  return spec;
+  return table;
 }
 // clang-format on
 

@@ -20,25 +20,25 @@ TableSpec FacingRanking() {
 
 // Two figures in slots 0 and 1, what is ranked in slot 2, and the close.
 TableSpec BesideClose(std::vector<Slot> slots, Column first, Column second, const char* ranked) {
-  TableSpec spec = FacingRanking();
-  spec.slots = std::move(slots);
-  spec.slots.push_back({kClose});
-  AddPriceTriple(spec);
-  spec.columns = {std::move(first), std::move(second), {ranked, 3, 2, kCents, FuchsiaScale()}, {"收盤", 2.5, 3}};
-  return spec;
+  TableSpec table = FacingRanking();
+  table.slots = std::move(slots);
+  table.slots.push_back({kClose});
+  AddPriceTriple(table);
+  table.columns = {std::move(first), std::move(second), {ranked, 3, 2, kCents, FuchsiaScale()}, {"收盤", 2.5, 3}};
+  return table;
 }
 
 TableSpec PriceChange(const TrFuncParam& par) {
   constexpr int kStartClose = 0x155, kEndClose = 0x156, kRangeRise = 0x157;
-  TableSpec spec = FacingRanking();
-  spec.slots = {{kStartClose}, {kEndClose}, {kRangeRise}, {kPretaxEps},
+  TableSpec table = FacingRanking();
+  table.slots = {{kStartClose}, {kEndClose}, {kRangeRise}, {kPretaxEps},
                 {0x158}, {0x160}, {0x162},   // reference and limits of the start date,
                 {0x159}, {0x161}, {0x163}};  // and of the end date
-  spec.columns = {{CompactDate(par.DateStart), 3.5, 0, kCents, Price(4)},
+  table.columns = {{CompactDate(par.DateStart), 3.5, 0, kCents, Price(4)},
                   {CompactDate(par.DateEnd), 3.5, 1, kCents, Price(7)},
                   {"漲幅", 2.5, 2, kCents, FuchsiaScale()},
                   {"前EPS", 3, 3, kCents, BySign()}};
-  return spec;
+  return table;
 }
 
 TableSpec VolumeChange(const TrFuncParam& par) {
@@ -50,13 +50,13 @@ TableSpec VolumeChange(const TrFuncParam& par) {
 
 TableSpec Amplitude(int n) {
   constexpr int kHighest = 0x252, kLowest = 0x253;
-  TableSpec spec = BesideClose({{kHighest, n}, {kLowest, n}, {}}, {"最高", 3.5, 0, kCents, Fixed(kAqua)},
+  TableSpec table = BesideClose({{kHighest, n}, {kLowest, n}, {}}, {"最高", 3.5, 0, kCents, Fixed(kAqua)},
                                {"最低", 3.5, 1, kCents, Fixed(kYellow)}, "震幅");
-  spec.derive = [](TrKovaFile& row) {
+  table.derive = [](TrKovaFile& row) {
     if (GetRecordValue(row, 0) > 0 && GetRecordValue(row, 1) > 0)
       row.Values[2] = Ratio(row.Values[0] - row.Values[1], row.Values[1], 100);
   };
-  return spec;
+  return table;
 }
 
 TableSpec Turnover(int n) {
@@ -67,17 +67,17 @@ TableSpec Turnover(int n) {
 
 TableSpec LotsPerTrade() {
   constexpr int kLots = 0x24C;
-  TableSpec spec;
-  spec.setup.stored_day = true;  // the feed does not count trades
-  spec.slots = {{kLots, 1}, {kLots, 3}, {kLots, 6}, {kLots, 9}, {}, {kClose}, {kRise, 3}, {kCapital}, {kMarginUsage},
+  TableSpec table;
+  table.setup.stored_day = true;  // the feed does not count trades
+  table.slots = {{kLots, 1}, {kLots, 3}, {kLots, 6}, {kLots, 9}, {}, {kClose}, {kRise, 3}, {kCapital}, {kMarginUsage},
                 {kShortToMargin}, {kDebtRatio}, {kNetValue}, {kPretaxEps}};
-  AddPriceTriple(spec);
-  spec.needed_slots = {0, 1, 2, 3};
-  spec.finish = [](TableResult& result) {
+  AddPriceTriple(table);
+  table.needed_slots = {0, 1, 2, 3};
+  table.finish = [](TableResult& result) {
     for (TrKovaFile& row : result.rows)
       row.Values[4] = static_cast<float>(TrendScore(row.Values[0], row.Values[1], row.Values[2], row.Values[3]));
   };
-  spec.columns = {{"１日", 2, 0, kCents, Fixed(kYellow)},
+  table.columns = {{"１日", 2, 0, kCents, Fixed(kYellow)},
                   {"３日", 2, 1, kCents, Fixed(kAqua)},
                   {"６日", 2, 2, kCents, Fixed(kLime)},
                   {"９日", 2, 3, kCents, Fixed(kRed)},
@@ -90,7 +90,7 @@ TableSpec LotsPerTrade() {
                   {"負債比", 3, 10, kCents, DebtRatioInk()},
                   {"淨值", 2.5, 11, kCents, Around(0, kFuchsia, kAqua, kFuchsia)},
                   {"前EPS", 2.5, 12, kCents, BySign()}};
-  return spec;
+  return table;
 }
 
 constexpr struct { const char* caption; double ratio; Color color; float width = 2.5; } kGoldenLevels[] = {
@@ -101,12 +101,12 @@ constexpr struct { const char* caption; double ratio; Color color; float width =
 
 TableSpec GoldenSection(const TrFuncParam& par) {
   constexpr int kFirstLevel = 2;
-  TableSpec spec;
-  spec.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
-  spec.slots = {{kClose}};
-  spec.slots.resize(kFirstLevel + std::size(kGoldenLevels));
-  AddPriceTriple(spec);
-  spec.derive = [start = par.DateStart, end = par.DateEnd](TrKovaFile& row) {
+  TableSpec table;
+  table.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
+  table.slots = {{kClose}};
+  table.slots.resize(kFirstLevel + std::size(kGoldenLevels));
+  AddPriceTriple(table);
+  table.derive = [start = par.DateStart, end = par.DateEnd](TrKovaFile& row) {
     const std::string id = Trim(row.Info.Code.str());
     const auto days = [&](int price) {
       return KOVA().GetFormulaSeries(TGxSOC::BuildCode(price, 0, id), 0, id, start, end);
@@ -118,11 +118,11 @@ TableSpec GoldenSection(const TrFuncParam& par) {
     for (int slot = kFirstLevel; const auto& level : kGoldenLevels)
       row.Values[slot++] = static_cast<float>(height * level.ratio + span->low);
   };
-  spec.needed_slots = {0, 1};
-  spec.columns = {{"收盤價", 3.5, 0}, {"高低差", 3.5, 1, kCents, Fixed(kSilver)}};
+  table.needed_slots = {0, 1};
+  table.columns = {{"收盤價", 3.5, 0}, {"高低差", 3.5, 1, kCents, Fixed(kSilver)}};
   for (int slot = kFirstLevel; const auto& level : kGoldenLevels)
-    spec.columns.push_back({level.caption, level.width, slot++, kCents, Fixed(level.color)});
-  return spec;
+    table.columns.push_back({level.caption, level.width, slot++, kCents, Fixed(level.color)});
+  return table;
 }
 
 // clang-format off
@@ -141,9 +141,9 @@ TableSpec Ranking(const TableArgs& args) {
 }  // namespace
 
 TableSpec RankingTable(const TableArgs& args) {
-  TableSpec spec = Ranking(args);
-  spec.heading = "指標排序";
-  return spec;
+  TableSpec table = Ranking(args);
+  table.heading = "指標排序";
+  return table;
 }
 
 int TrendScore(float one, float three, float six, float nine) {

@@ -41,26 +41,26 @@ InfoCell DateCell(const char* label, PackedDateTime date, int style, float width
 
 // clang-format off
 // Slots 5 to 13, behind five of the report.
-void AddPrices(TableSpec& spec, const TrFuncParam& par, const char* label, float label_width) {
-  spec.setup.day_counts = {{"均價一", &TrFuncParam::MAC1}, {"均價二", &TrFuncParam::MAC2},
+void AddPrices(TableSpec& table, const TrFuncParam& par, const char* label, float label_width) {
+  table.setup.day_counts = {{"均價一", &TrFuncParam::MAC1}, {"均價二", &TrFuncParam::MAC2},
                            {"漲幅一", &TrFuncParam::UDPER1}, {"漲幅二", &TrFuncParam::UDPER2}};
-  spec.slots.insert(spec.slots.end(), {Newest(kClose), Newest(kMeanClose, par.MAC1), Newest(kMeanClose, par.MAC2),
+  table.slots.insert(table.slots.end(), {Newest(kClose), Newest(kMeanClose, par.MAC1), Newest(kMeanClose, par.MAC2),
                                        Newest(kRise, par.UDPER1), Newest(kRise, par.UDPER2), Newest(kPriceToEarnings)});
-  AddPriceTriple(spec, {.last_day = true});
-  spec.last_day_period = Period::kDay;
-  spec.information = {DateCell(label, par.DateEnd, Gateway::GetDateFormat83(), label_width),
+  AddPriceTriple(table, {.last_day = true});
+  table.last_day_period = Period::kDay;
+  table.information = {DateCell(label, par.DateEnd, Gateway::GetDateFormat83(), label_width),
                       DateCell("最新資料", par.CalcDate, Gateway::GetDayDateFormat(), 40 - label_width)};
 }
 
 TableSpec MonthlyEarnings(const TrFuncParam& par) {
-  TableSpec spec = Report(Dates::Month);
-  spec.slots = {{kYearEarnings}, {kLastYearEarnings}, {kYearEarningsGrowth}, {kNetValue}, {kPretaxEps}};
-  AddPrices(spec, par, "近期盈餘", 22);
-  spec.derive = [](TrKovaFile& row) {
+  TableSpec table = Report(Dates::Month);
+  table.slots = {{kYearEarnings}, {kLastYearEarnings}, {kYearEarningsGrowth}, {kNetValue}, {kPretaxEps}};
+  AddPrices(table, par, "近期盈餘", 22);
+  table.derive = [](TrKovaFile& row) {
     row.Values[1] = HasValues(row, {0, 1}) ? row.Values[0] - row.Values[1] : kNoValue;
   };
-  spec.lead.back().width = 2;
-  spec.columns = {{"累盈餘", 3, 0, kCents, BySign(), "億"},
+  table.lead.back().width = 2;
+  table.columns = {{"累盈餘", 3, 0, kCents, BySign(), "億"},
                   {"去年差", 3, 1, kCents, YellowScale(), "億"},
                   {"去年比", 3, 2, kCents, BySign(), "％"},
                   {"淨值", 3, 3, kCents, Fixed(kYellow), "元/股"},
@@ -71,14 +71,14 @@ TableSpec MonthlyEarnings(const TrFuncParam& par) {
                   {Format("%d漲幅", par.UDPER1), 3, 8, kCents, BySign(), "漲幅"},
                   {Format("%d漲幅", par.UDPER2), 3, 9, kCents, BySign(), "漲幅"},
                   {"本益比", 3, 10, kCents, Fixed(kLightBlue), "倍/估"}};
-  return spec;
+  return table;
 }
 
 TableSpec MonthlyRevenue(const TrFuncParam& par) {
-  TableSpec spec = Report(Dates::Month);
-  spec.slots = {{kMonthRevenue}, {kOverLastMonth}, {kOverLastYear}, {kYearRevenue}, {kYearRevenueGrowth}};
-  AddPrices(spec, par, "近期營收", 23);
-  spec.columns = {{"月營收", 3.5, 0, kCents, Fixed(kYellow), "億"},
+  TableSpec table = Report(Dates::Month);
+  table.slots = {{kMonthRevenue}, {kOverLastMonth}, {kOverLastYear}, {kYearRevenue}, {kYearRevenueGrowth}};
+  AddPrices(table, par, "近期營收", 23);
+  table.columns = {{"月營收", 3.5, 0, kCents, Fixed(kYellow), "億"},
                   {"上月比", 3, 1, kCents, BySign(), "％"},
                   {"去年比", 3, 2, kCents, BySign(), "％"},
                   {"累營收", 3.5, 3, kCents, Fixed(kYellow), "億"},
@@ -89,14 +89,14 @@ TableSpec MonthlyRevenue(const TrFuncParam& par) {
                   {Format("%d漲", par.UDPER1), 2.5, 8, kCents, BySign(), "漲幅"},
                   {Format("%d漲", par.UDPER2), 2.5, 9, kCents, BySign(), "漲幅"},
                   {"本益比", 3.5, 10, kCents, Fixed(kLightBlue), "倍/估"}};
-  return spec;
+  return table;
 }
 
 TableSpec IncomeStatement() {
-  TableSpec spec = Report(Dates::Quarter);
-  spec.slots = {{kRevenue}, {kGrossProfit}, {kGrossMargin}, {kOperatingProfit}, {kOperatingMargin}, {kOtherIncome},
+  TableSpec table = Report(Dates::Quarter);
+  table.slots = {{kRevenue}, {kGrossProfit}, {kGrossMargin}, {kOperatingProfit}, {kOperatingMargin}, {kOtherIncome},
                 {kPretaxEarnings}, {kEarnings}, {kEps}};
-  spec.columns = {{"營 收", 3, 0, kCents, Fixed(kYellow), "億"},
+  table.columns = {{"營 收", 3, 0, kCents, Fixed(kYellow), "億"},
                   {"營業毛利", 4, 1, kCents, FuchsiaScale(), "億"},
                   {"毛利率", 3, 2, kCents, BySign(), "％"},
                   {"營業利益", 4, 3, kCents, YellowScale(), "億"},
@@ -105,14 +105,14 @@ TableSpec IncomeStatement() {
                   {"稅前盈餘", 4, 6, kCents, BySign(), "億"},
                   {"稅後盈餘", 4, 7, kCents, YellowScale(), "億"},
                   {"稅後EPS", 3.5, 8, kCents, BySign(), "元"}};
-  return spec;
+  return table;
 }
 
 TableSpec BalanceSheet() {
-  TableSpec spec = Report(Dates::Quarter);
-  spec.slots = {{kAssets}, {kLiabilities}, {kReportedDebtRatio}, {kReserve}, {kRetained}, {kEquity}, {kShareCapital},
+  TableSpec table = Report(Dates::Quarter);
+  table.slots = {{kAssets}, {kLiabilities}, {kReportedDebtRatio}, {kReserve}, {kRetained}, {kEquity}, {kShareCapital},
                 {kReportedNetValue}, {kEps}};
-  spec.columns = {{"資產總額", 4, 0, kCents, Fixed(kYellow), "億"},
+  table.columns = {{"資產總額", 4, 0, kCents, Fixed(kYellow), "億"},
                   {"負債總額", 4, 1, kCents, Fixed(kLime), "億"},
                   {"負債比", 3, 2, kCents, DebtRatioInk(), "％"},
                   {"資公積", 3.5, 3, kCents, Fixed(kYellow), "億"},
@@ -121,14 +121,14 @@ TableSpec BalanceSheet() {
                   {"股本", 2.5, 6, kWhole, Fixed(kSilver), "億"},
                   {"每股淨值", 4, 7, kCents, Fixed(kYellow), "元"},
                   {"稅後EPS", 3.5, 8, kCents, BySign(), "元"}};
-  return spec;
+  return table;
 }
 
 TableSpec MarginAndNetValue() {
-  TableSpec spec = Report(Dates::Quarter);
-  spec.slots = {{kGrossMargin}, {kEarnings}, {kReturnOnEquity}, {kRetained}, {kReserve}, {kOtherIncome},
+  TableSpec table = Report(Dates::Quarter);
+  table.slots = {{kGrossMargin}, {kEarnings}, {kReturnOnEquity}, {kRetained}, {kReserve}, {kOtherIncome},
                 {kReportedDebtRatio}, {kReportedNetValue}, {kEps}, Newest(kPriceToEarnings)};
-  spec.columns = {{"毛利率", 3, 0, kCents, YellowScale(), "％"},
+  table.columns = {{"毛利率", 3, 0, kCents, YellowScale(), "％"},
                   {"稅後盈餘", 4, 1, kCents, BySign(), "億"},
                   {"報酬率", 3, 2, kCents, YellowScale(), "％股東"},
                   {"保留盈餘", 4, 3, kCents, BySign(), "億"},
@@ -138,7 +138,7 @@ TableSpec MarginAndNetValue() {
                   {"淨值", 2.5, 7, kCents, Fixed(kYellow), "元/股"},
                   {"EPS", 2.5, 8, kCents, BySign(), "元"},
                   {"本益比", 3, 9, kCents, Fixed(kLightBlue), "倍"}};
-  return spec;
+  return table;
 }
 
 // The points by which a stock moves its index for each 元 of its price.
@@ -151,19 +151,19 @@ void FillIndexWeights(TarKovaFile& rows, int slot, PackedDateTime date) {
 }
 
 TableSpec Ratios(const TrFuncParam& par) {
-  TableSpec spec = Report(Dates::Quarter);
-  spec.slots = {{kGrossMargin}, Newest(kYield), {kReportedNetValue}, {kReturnOnEquity}, {kCurrentRatio},
+  TableSpec table = Report(Dates::Quarter);
+  table.slots = {{kGrossMargin}, Newest(kYield), {kReportedNetValue}, {kReturnOnEquity}, {kCurrentRatio},
                 {kReportedDebtRatio}, {}, Newest(kPriceToEarnings), {kEps}, Newest(kClose), {}};
-  AddPriceTriple(spec, {.last_day = true});
-  spec.derive = [](TrKovaFile& row) {
+  AddPriceTriple(table, {.last_day = true});
+  table.derive = [](TrKovaFile& row) {
     if (HasValues(row, {9, 2})) row.Values[6] = Ratio(row.Values[9], row.Values[2]);
   };
-  spec.finish = [date = par.CalcDate](TableResult& result) { FillIndexWeights(result.rows, 10, date); };
+  table.finish = [date = par.CalcDate](TableResult& result) { FillIndexWeights(result.rows, 10, date); };
   const Ink yellow = Around(0, kYellow, kLime, kAqua);
   const Ink dearness = [](const TrKovaFile&, float value) {
     return CellColors{!HasValue(value) ? kWhite : value > 2 ? kRed : value > 1 ? kLime : kAqua};
   };
-  spec.columns = {{"毛利率", 3, 0, kCents, yellow, "％"},
+  table.columns = {{"毛利率", 3, 0, kCents, yellow, "％"},
                   {"殖利率", 3, 1, kCents, Around(10, kRed, kAqua, kRed), "％股息"},
                   {"成長率", 3, 2, kCents, BySign(10), "％淨值"},
                   {"報酬率", 3, 3, kCents, FuchsiaScale(), "％股東"},
@@ -174,16 +174,16 @@ TableSpec Ratios(const TrFuncParam& par) {
                   {"後EPS", 2.5, 8, kCents, yellow, "元/股"},
                   {"收盤", 3, 9, kCents, {}, "元"},
                   {"佔權值", 3, 10, kThreeDecimals, Fixed(kSilver), "點/元"}};
-  return spec;
+  return table;
 }
 
 TableSpec CombinedReport(const TrFuncParam& par) {
-  TableSpec spec = Report(Dates::Month);
-  spec.slots = {{kMonthRevenue}, {kOverLastMonth}, {kOverLastYear}};
-  for (const int figure : kNewestQuarterFigures) spec.slots.push_back(Newest(figure));
-  spec.information = {DateCell("近期月報", par.DateEnd, Gateway::GetDateFormat83(), 17.5), {"近期資料", 22.5}};
-  spec.columns = CombinedReportColumns();
-  return spec;
+  TableSpec table = Report(Dates::Month);
+  table.slots = {{kMonthRevenue}, {kOverLastMonth}, {kOverLastYear}};
+  for (const int figure : kNewestQuarterFigures) table.slots.push_back(Newest(figure));
+  table.information = {DateCell("近期月報", par.DateEnd, Gateway::GetDateFormat83(), 17.5), {"近期資料", 22.5}};
+  table.columns = CombinedReportColumns();
+  return table;
 }
 
 }  // namespace

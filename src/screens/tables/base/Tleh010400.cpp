@@ -10,7 +10,7 @@ using namespace tables;
 // ---- Panes
 
 TarDIMRC TLo010400::GetLayoutTable() const {
-  const TableSpec& spec = table_.Spec();
+  const TableSpec& table = table_.Spec();
   TarDIMRC panes = {{0, 0, 40, 1, 40, 1}, {0, 24, 37, 1, 37, 1}, {37, 24, 3, 1, 3, 1}};
   const auto add_line = [&](float top, float height) { panes.push_back({0, top, 40, height, 40, height}); };
   const auto add_table = [&](float top, float bottom) {
@@ -18,27 +18,27 @@ TarDIMRC TLo010400::GetLayoutTable() const {
     add_line(top + 1, bottom - top - 1);
   };
   const auto add_unused = [&] { panes.push_back({0, 0, 0, 0, 40, 1}); };
-  switch (spec.frame) {
+  switch (table.frame) {
     case Frame::Plain:
       add_table(1, 24);
-      if (spec.display_modes > 1) add_unused(), add_unused();  // those of the other mode's second table
+      if (table.display_modes > 1) add_unused(), add_unused();  // those of the other mode's second table
       break;
     case Frame::Facing:
-      for (const auto grid = static_cast<float>(spec.facing_grid); const float left : {0.0f, 20.0f})
+      for (const auto grid = static_cast<float>(table.facing_grid); const float left : {0.0f, 20.0f})
         panes.insert(panes.end(), {{left, 1, 20, 1, grid, 1}, {left, 2, 20, 22, grid, 22}});
       break;
     case Frame::Summary: {
-      const auto columns = static_cast<float>(spec.summary_grid.width),
-                 rows = static_cast<float>(spec.summary_grid.height);
+      const auto columns = static_cast<float>(table.summary_grid.width),
+                 rows = static_cast<float>(table.summary_grid.height);
       add_table(1 + rows, 24);
       add_unused(), add_unused();
       panes.push_back({0, 1, 40, rows, columns, rows});
       break;
     }
     case Frame::Units:
-      add_table(spec.information.empty() ? 1 : 2, 23);
+      add_table(table.information.empty() ? 1 : 2, 23);
       add_line(23, 1);
-      spec.information.empty() ? add_unused() : add_line(1, 1);
+      table.information.empty() ? add_unused() : add_line(1, 1);
       break;
   }
   panes.push_back(kProgressPlace);
@@ -70,19 +70,19 @@ void Tleh010400::DrawPane0(ToPict& pane) {
 }
 
 std::string Tleh010400::GetTitleText(int cell) {
-  const TableSpec& spec = Table.Spec();
+  const TableSpec& table = Table.Spec();
   switch (cell) {
     case 0:
-      return spec.code;
+      return table.code;
     case 1:
-      return spec.heading;
+      return table.heading;
     case 2:
       return Screen.GetTitle();
     case 3:
       return Screen.IsCriteriaScreen() ? Format("合格家數:%d", Screen.MatchCount()) : "";
     case 4:
-      return spec.date_text.empty() ? Gateway::DateRangeText(Screen.Param.DateStart, Screen.Param.DateEnd)
-                                    : spec.date_text;
+      return table.date_text.empty() ? Gateway::DateRangeText(Screen.Param.DateStart, Screen.Param.DateEnd)
+                                     : table.date_text;
     default:
       return {};
   }
@@ -91,9 +91,9 @@ std::string Tleh010400::GetTitleText(int cell) {
 void Tleh010400::DrawPane1(ToPict& pane) { TGxDRAW::SetColumnWidths(pane, GetHelpLine(-1)); }
 
 std::string Tleh010400::GetHelpLine(int cell) {
-  const TableSpec& spec = Table.Spec();
-  if (!spec.help.empty()) return GetCommaItem(cell, spec.help);
-  return GetCommaItem(cell, spec.display_modes > 1
+  const TableSpec& table = Table.Spec();
+  if (!table.help.empty()) return GetCommaItem(cell, table.help);
+  return GetCommaItem(cell, table.display_modes > 1
                                 ? "<INS>設定,　<DEL>切換顯示,　<F5>重新計算,　<ESC>離開,　　　　　　　　　　　　"
                                 : GetPaneSettingsText(1));
 }

@@ -39,8 +39,8 @@ inline std::vector<DayCount> HighAndLowDays(bool enabled = true) {
 inline std::string MeanHighCaption(const TrFuncParam& par) { return Format("%d均高", par.MAC_HP); }
 inline std::string MeanLowCaption(const TrFuncParam& par) { return Format("%d均低", par.MAC_LP); }
 
-inline void AddPriceTriple(TableSpec& spec, Slot like = {}) {
-  for (const int limit : kPriceTriple) spec.slots.push_back({limit, like.parameter, like.last_day});
+inline void AddPriceTriple(TableSpec& table, Slot like = {}) {
+  for (const int limit : kPriceTriple) table.slots.push_back({limit, like.parameter, like.last_day});
 }
 
 }  // namespace tables

@@ -206,11 +206,11 @@ void TfrmFunc010302::ShowTotals(const std::string& caption, const LotTotals& tot
 // ---- The whole market
 
 TableSpec TfrmFunc010105::Describe(const TableArgs& args) {
-  TableSpec spec = TfrmFunc010302::Describe(args);
-  spec.setup = {.date_family = family::kBrokers};
-  spec.display_modes = 1;
-  spec.help.clear();
-  return spec;
+  TableSpec table = TfrmFunc010302::Describe(args);
+  table.setup = {.date_family = family::kBrokers};
+  table.display_modes = 1;
+  table.help.clear();
+  return table;
 }
 
 void TfrmFunc010105::SetStockId(const std::string&) { TfrmFunc010302::SetStockId(Gateway::GetWeightIndexID()); }

@@ -104,24 +104,24 @@ TableSpec QuoteTable(const TableArgs& args) {
 TableSpec StockTable(const TableArgs& args) {
   constexpr int kLongerCodes = 5;  // are warrants and bonds
   const bool otc = args.screen == kOtcScreen;
-  TableSpec spec = QuoteTable(args);
-  spec.stocks = [otc] { return KOVA().GetStockCodesOfBoards({otc ? kMarketOtc : kMarketListed}, kLongerCodes); };
-  spec.finish = [otc, par = args.par](TableResult& result) {
+  TableSpec table = QuoteTable(args);
+  table.stocks = [otc] { return KOVA().GetStockCodesOfBoards({otc ? kMarketOtc : kMarketListed}, kLongerCodes); };
+  table.finish = [otc, par = args.par](TableResult& result) {
     Summarize(result, otc ? Gateway::GetOtcIndexID() : Gateway::GetWeightIndexID(), par);
   };
-  spec.frame = Frame::Summary;
-  return spec;
+  table.frame = Frame::Summary;
+  return table;
 }
 
 TableSpec BondTable(const TableArgs& args) {
   constexpr float kWidths[] = {3, 2.5, 2.5, 3, 3, 3, 3, 3, 2.5, 2, 2.5, 2.5, 4.5};
-  TableSpec spec = QuoteTable(args);
-  spec.stocks = [] { return KOVA().GetBondCodes(); };
-  spec.slots[static_cast<std::size_t>(spec.columns.back().slot)] = {};  // no foreign investors
-  spec.columns.pop_back();
-  spec.columns.back().format = kFourDecimals;
-  for (Column& column : spec.columns) column.width = kWidths[column.slot];
-  return spec;
+  TableSpec table = QuoteTable(args);
+  table.stocks = [] { return KOVA().GetBondCodes(); };
+  table.slots[static_cast<std::size_t>(table.columns.back().slot)] = {};  // no foreign investors
+  table.columns.pop_back();
+  table.columns.back().format = kFourDecimals;
+  for (Column& column : table.columns) column.width = kWidths[column.slot];
+  return table;
 }
 
 TArrayOfString Contracts() {

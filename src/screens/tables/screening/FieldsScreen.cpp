@@ -40,28 +40,29 @@ TableSpec FieldsScreen::FieldsTable(const TolDispField& fields, int set, float w
   std::erase_if(fields_, [](const DisplayField& field) { return field.number < 0 || field.number >= kFieldSlots; });
   if (fields_.empty()) fields_ = ToLEH::GetDisplayFieldCodes();
 
-  TableSpec spec{.slots = std::vector<Slot>(kFieldSlots)};
-  for (const int code : kPriceTriple) spec.slots.push_back({code});
+  TableSpec table{.slots = std::vector<Slot>(kFieldSlots)};
+  for (const int code : kPriceTriple) table.slots.push_back({code});
   const int count = std::max(kLeastColumns, fields_.back().number + 1);
-  for (int slot = 0; slot < count; ++slot) spec.columns.push_back({"", width / static_cast<float>(count), slot});
+  for (int slot = 0; slot < count; ++slot) table.columns.push_back({"", width / static_cast<float>(count), slot});
   for (const DisplayField& field : fields_) {
     const auto slot = static_cast<std::size_t>(field.number);
-    spec.slots[slot].code = field.code;
-    spec.columns[slot].caption = Trim(TGxU::TextBeforeParen(field.caption));
-    spec.columns[slot].format = WithDecimals(field.decimals);
-    spec.stamp += std::to_string(slot) + CalculationOf(field.group_id, field.formula);
+    table.slots[slot].code = field.code;
+    table.columns[slot].caption = Trim(TGxU::TextBeforeParen(field.caption));
+    table.columns[slot].format = WithDecimals(field.decimals);
+    table.stamp += std::to_string(slot) + CalculationOf(field.group_id, field.formula);
   }
-  if (KOVA().ExRightsAdjustSwitch) spec.stamp += "adjusted";  // by a chart in another window; formulas follow it
-  spec.date_text = Param.Period > Period::kMonth ? Gateway::BarDateTimeText(kWeightIndexId, Param.Period, Param.DateEnd)
-                                                 : FormatDataDate(Param.DateEnd);
+  if (KOVA().ExRightsAdjustSwitch) table.stamp += "adjusted";  // by a chart in another window; formulas follow it
+  table.date_text = Param.Period > Period::kMonth
+                        ? Gateway::BarDateTimeText(kWeightIndexId, Param.Period, Param.DateEnd)
+                        : FormatDataDate(Param.DateEnd);
   if (Handler) {
     Handler->ReloadDisplayFields();
     // The name that other tables have: it changes when the day's chip figures come, hours after its prices.
     TrFuncParam par = Param;
     par.laStock.clear();
-    spec.stamp += GetCriteriaDataFileName(par, Gateway::GetWeightIndexID());
+    table.stamp += GetCriteriaDataFileName(par, Gateway::GetWeightIndexID());
   }
-  return spec;
+  return table;
 }
 
 std::string FieldsScreen::ResultName(const TrFuncParam& par, int period, const std::string& subject, int set) {

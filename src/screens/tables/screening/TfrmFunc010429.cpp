@@ -93,7 +93,7 @@ void TfrmFunc010602::AfterCreate() {
 }
 
 TableSpec TfrmFunc010602::Describe(const TableArgs& args) {
-  TableSpec spec{
+  TableSpec table{
       .period = 0,
       .stamp = StampOf(formula_),
       .slots = {{},
@@ -115,17 +115,17 @@ TableSpec TfrmFunc010602::Describe(const TableArgs& args) {
                   {"成立次數", 3, kOccurrences, kNoDecimals, Fixed(ui::kSilver)}},
   };
   for (int slot = kFirstRise; const int days : kRiseDays)
-    spec.columns.push_back({Format("%d天漲", days), 3, slot++, kTwoDecimals, BySign()});
-  spec.columns.insert(spec.columns.end(), {{"收盤", 3, 6},
-                                           {"5均線", 3, 7, kTwoDecimals, Fixed(ui::kYellow)},
-                                           {"10均線", 3, 8, kTwoDecimals, Fixed(ui::kLime)},
-                                           {"3均高", 2.5, 9, kTwoDecimals, Fixed(ui::kRed)},
-                                           {"3均低", 3, 10, kTwoDecimals, Fixed(ui::kSilver)}});
+    table.columns.push_back({Format("%d天漲", days), 3, slot++, kTwoDecimals, BySign()});
+  table.columns.insert(table.columns.end(), {{"收盤", 3, 6},
+                                             {"5均線", 3, 7, kTwoDecimals, Fixed(ui::kYellow)},
+                                             {"10均線", 3, 8, kTwoDecimals, Fixed(ui::kLime)},
+                                             {"3均高", 2.5, 9, kTwoDecimals, Fixed(ui::kRed)},
+                                             {"3均低", 3, 10, kTwoDecimals, Fixed(ui::kSilver)}});
   if (const TArrayOfString tokens = TGxSOC::SplitTokens(formula_); tokens.size() == 3) {  // likeness, ">=", a number
-    spec.derive = [likeness = tokens[0], day = args.par.DateEnd](TrKovaFile& row) { AddHistory(row, likeness, day); };
-    spec.stamp += std::to_string(KOVA().LastDataDate());  // the history goes on behind the chosen day
+    table.derive = [likeness = tokens[0], day = args.par.DateEnd](TrKovaFile& row) { AddHistory(row, likeness, day); };
+    table.stamp += std::to_string(KOVA().LastDataDate());  // the history goes on behind the chosen day
   }
-  return spec;
+  return table;
 }
 
 std::optional<Criterion> TfrmFunc010602::GetCriteriaText() {

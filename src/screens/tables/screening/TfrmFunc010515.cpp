@@ -25,11 +25,11 @@ void Activate(const std::string& group_id, const std::string& cri_id) {
 TableSpec TfrmFunc010515::Describe(const TableArgs&) {
   const ToCri* const cri = Condition();
   if (cri) Param.Period = std::max(0, cri->Period);  // another window may have made another one active
-  TableSpec spec = FieldsTable(KOVA().Criteria().GetActiveDispFields(), cri ? cri->FieldSetNo : 0, 32.5);
-  if (!cri) return spec;
-  spec.heading = cri->Name();
-  spec.stamp += CalculationOf(cri->Group->Id(), cri->GetSerialText());
-  return spec;
+  TableSpec table = FieldsTable(KOVA().Criteria().GetActiveDispFields(), cri ? cri->FieldSetNo : 0, 32.5);
+  if (!cri) return table;
+  table.heading = cri->Name();
+  table.stamp += CalculationOf(cri->Group->Id(), cri->GetSerialText());
+  return table;
 }
 
 std::unique_ptr<TfrmDlgKova> TfrmFunc010515::CreateSetupDialog() { return MakeScreeningDialog(*this, choices_); }

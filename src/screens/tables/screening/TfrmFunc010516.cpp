@@ -45,10 +45,10 @@ TableSpec OwnFieldsScreen::OwnFieldsTable(float width) {
 // ---- Tracking
 
 TableSpec TfrmFunc010516::Describe(const TableArgs&) {
-  TableSpec spec = OwnFieldsTable(32.5);
-  spec.title = "自選追蹤";
-  spec.heading = KOVA().Groups().GetGroupNameByID(FuncStkGroupID);
-  return spec;
+  TableSpec table = OwnFieldsTable(32.5);
+  table.title = "自選追蹤";
+  table.heading = KOVA().Groups().GetGroupNameByID(FuncStkGroupID);
+  return table;
 }
 
 void TfrmFunc010516::ResetGroupId() {
@@ -67,20 +67,20 @@ std::string TfrmFunc010516::GetFuncDataFileName(const TrFuncParam& par) {
 // ---- Statistics
 
 TableSpec TfrmFunc010517::Describe(const TableArgs& args) {
-  TableSpec spec = OwnFieldsTable(34);
-  spec.setup.stock = true;
-  spec.stocks = [] { return TArrayOfString(); };
-  spec.code = args.par.laStock;
-  spec.heading = KOVA().Groups().GetStkName(args.par.laStock, StkName::Long);
-  spec.date_text.clear();
-  spec.help = "<INS>設定,　<F2>換股票,　<F5>重新計算,　<ESC>離開,　　　　　　　　　　　　　　　　　　　　";
-  spec.lead = {{"編號", 2, kRowNumberColumn},
-               {.caption = "日期",
-                .width = 4,
-                .slot = kCodeColumn,
-                .ink = Fixed(ui::kWhite),
-                .text = [period = args.par.Period](const TrKovaFile& row) { return BarText(row, period); }}};
-  return spec;
+  TableSpec table = OwnFieldsTable(34);
+  table.setup.stock = true;
+  table.stocks = [] { return TArrayOfString(); };
+  table.code = args.par.laStock;
+  table.heading = KOVA().Groups().GetStkName(args.par.laStock, StkName::Long);
+  table.date_text.clear();
+  table.help = "<INS>設定,　<F2>換股票,　<F5>重新計算,　<ESC>離開,　　　　　　　　　　　　　　　　　　　　";
+  table.lead = {{"編號", 2, kRowNumberColumn},
+                {.caption = "日期",
+                 .width = 4,
+                 .slot = kCodeColumn,
+                 .ink = Fixed(ui::kWhite),
+                 .text = [period = args.par.Period](const TrKovaFile& row) { return BarText(row, period); }}};
+  return table;
 }
 
 std::unique_ptr<TfrmDlgKova> TfrmFunc010517::CreateSetupDialog() { return MakeStatisticsDialog(*this, choices_); }

@@ -18,13 +18,13 @@ SearchKind KindOf(int screen) {
 
 TableSpec TfrmFunc010421::Describe(const TableArgs&) {
   constexpr int kMonthRevenue = 0x15001, kOverLastMonth = 0x15004, kOverLastYear = 0x15005, kEpsColumn = 3;
-  TableSpec spec{.setup = {Dates::LastDataDay}, .stocks = [this] { return TakeFoundStocks(); }};
-  for (const int figure : {kMonthRevenue, kOverLastMonth, kOverLastYear}) spec.slots.push_back({figure, 0, true});
-  for (const int figure : kNewestQuarterFigures) spec.slots.push_back({figure, 0, true});
-  spec.heading = LastKey;
-  spec.columns = CombinedReportColumns();
-  spec.columns[kEpsColumn].caption = "稅前EPS";
-  return spec;
+  TableSpec table{.setup = {Dates::LastDataDay}, .stocks = [this] { return TakeFoundStocks(); }};
+  for (const int figure : {kMonthRevenue, kOverLastMonth, kOverLastYear}) table.slots.push_back({figure, 0, true});
+  for (const int figure : kNewestQuarterFigures) table.slots.push_back({figure, 0, true});
+  table.heading = LastKey;
+  table.columns = CombinedReportColumns();
+  table.columns[kEpsColumn].caption = "稅前EPS";
+  return table;
 }
 
 void TfrmFunc010421::DoSetup(const std::string&, const std::string&) {
