@@ -228,7 +228,7 @@ TEST_F(Shell, QuickCodesEditedInOneWindowHoldInTheOthers) {
         [](ui::Form& form) {
           for (const char* button : {"bbAdd", "bbEditKey", "bbOK"}) form[button].Click();
         }},
-       {"TfrmDlgChangeName", [](ui::Form& form) { ui::Type(form, "9"), ui::Press(form, ui::kEnter); }}});
+       {"TfrmDlgInputNumber", [](ui::Form& form) { ui::Type(form, "9"), ui::Press(form, ui::kEnter); }}});
   ui::MouseClick(ShortcutsOf(program.Child()), {10, 4});
   EXPECT_NE(program.Child().QuickCodes.Values.Value("9"), "");
   EXPECT_EQ(other.QuickCodes.Values.Text(), program.Child().QuickCodes.Values.Text());
