@@ -43,7 +43,10 @@ bool Run(QDialog& dialog, Form* above) {
     if (above && Gate::Goes(*above)) dialog.reject();
   });
   watch.start(100);
-  return dialog.exec() == QDialog::Accepted;
+  Gate::SceneChanged();
+  const bool accepted = dialog.exec() == QDialog::Accepted;
+  Gate::SceneChanged();
+  return accepted;
 }
 
 // "JPEG files (*.JPG)|*.JPG|..." as Qt writes it.

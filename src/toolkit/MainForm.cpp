@@ -230,6 +230,8 @@ void MainForm::SetMenu(MenuItem* menu) {
   UpdateMenu();
 }
 
+void MainForm::ContentChanged() { Gate::SceneChanged(); }
+
 void MainForm::UpdateMenu() {
   std::vector<MenuItem*> items;
   const auto add = [&](Handle id, auto place) {

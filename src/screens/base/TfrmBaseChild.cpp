@@ -73,6 +73,7 @@ void TfrmBaseChild::PtySet_iActiveFuncType(int number) {
   if (TfrmFunc* const old = std::exchange(screen_, next)) old->Retire();
   KOVA().settings.user.SetInt(Format("ACTIVE_FUNC_TYPE_%d", type_), number);
   next->RegisterWithChild();
+  Main().ContentChanged();
   SetText(GetCaptionText());
   ui::Post(Id(), {kScreenShown, going_back_, static_cast<std::intptr_t>(next->Id())});
 }
