@@ -127,8 +127,8 @@ std::optional<std::string> EditTokenParams(ui::Form* owner, const ToFCCode& entr
   if (const std::string_view text = TGxSOC::OperatorText(code); !text.empty())
     return TGxSOC::BuildCode(code, period, security, {std::string(text)});
   if (code == TGxSOC::kNumber) {
-    std::string token;
-    if (!ToDlgUtil::InputNumber(owner, token, arguments.empty() ? "" : arguments[0])) return {};
+    std::string token = arguments.empty() ? "" : NumberToken(arguments[0]);
+    if (!ToDlgUtil::InputNumber(owner, token)) return {};
     return token;
   }
   if (entry.ParamCount == 0) return TGxSOC::BuildCode(code, period, security);
