@@ -87,7 +87,6 @@ void TfrmMain::OpenScreen(int child_type, int screen) {
   if (!made) return;
   made->SetPlace(child ? child->Place() : WorkArea());
   if (maximised) made->SetState(ui::WindowState::Maximized);
-  made->Show();  // now, or the focus that the old one gives up would bring a third window to the front
   if (child) child->Close();
 }
 
