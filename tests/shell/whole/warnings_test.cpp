@@ -85,6 +85,45 @@ TEST_F(WholeProgramWarnings, AnAlertReachesTheListAndTheInformationLineAtItsTrad
   EXPECT_EQ(program.Errors(), "");
 }
 
+TEST_F(WholeProgramWarnings, AnAlertOnAFutureIsCheckedEachMinute) {
+  const std::string future = program.market.model.Future().id;
+  SetUpWarnings(
+      [](Form& form) {
+        form["bbStockWarning"].Click();
+        Click(Grid(form, "g0"), {0, 1});
+        form["cbxIsEnabled"].Click();
+      },
+      {{"TfrmDlgStockWarning",
+        [&](Form& form) {
+          form["Button1"].Click();
+          ui::Type(form, "1");
+          form["btnOK"].Click();
+        }},
+       Stock(future)});
+  ASSERT_TRUE(PlayUntilTold(At(9, 6), 1));
+  EXPECT_EQ(KOVA().Warnings->Items().back().Hits, TArrayOfString{future});
+}
+
+TEST_F(WholeProgramWarnings, OneThatFiresUnseenWaitsAtTheFootOfTheRealTimeScreens) {
+  program.Open(kChartScreen);
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  group.AddCriFromText("000900;N;C;0;0;-1;X;有成交;[6,-1,X][978956,-1,X,>>][978961,-1,X,0]");
+  WarnLine line(group.Id(), "000900", sample::kBlueChip);
+  line.SetActive(true);
+  KOVA().Warnings->SetLines({line});
+  KOVA().Warnings->SetWarnOn(true);
+  ASSERT_TRUE(PlayUntilTold(At(9, 6), 1));
+  for (const int screen : {11000, 11002, 11101, 11102, 11105, 11111, 11112, 11114, 11116, 11120, 11121, 11123, 11124}) {
+    program.Open(screen);
+    EXPECT_TRUE(InformationLineHasText()) << screen;
+  }
+  Photograph(*program.main, "-kept");
+  program.main->DO_PROCESS_EVENT_LIST("@J,999");
+  program.Settle();
+  EXPECT_FALSE(InformationLineHasText()) << "the clear";
+  EXPECT_EQ(program.Errors(), "");
+}
+
 TEST_F(WholeProgramWarnings, ACriterionThatIsDeletedInThePickerWarnsNoMore) {
   ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
   group.AddCriFromText("000900;N;C;0;0;-1;X;有成交;[6,-1,X][978956,-1,X,>>][978961,-1,X,0]");
