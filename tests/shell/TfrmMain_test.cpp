@@ -520,26 +520,31 @@ TEST_F(Connection, AQuietHostIsNoDeadOne) {
   EXPECT_LE(Said("(O)連線回補主機:完成"), 1 + 600 / 120);
 }
 
-TEST_F(Connection, AfterAnOutageOfAllLinesTheDayBecomesWholeAgain) {
-  const auto& trades = sample::SmallDay().Trades(program.market[sample::kBlueChip]);
+TEST_F(Connection, HolesAreFilledAlsoAfterTheBackfillLineHasHung) {
   const auto is_whole = [&] {
-    const auto sent = std::ranges::count_if(trades, [&](const auto& trade) { return trade.second <= hosts.Now(); });
-    return Gateway::GetTickList(TickKind::Stock, sample::kBlueChip, -1, 1).total == sent;
+    return std::ranges::all_of(program.market.model.OfKind(sample::Kind::Stock), [&](const sample::Security* stock) {
+      const auto until_now = [&](const sample::Trade& trade) { return trade.second <= hosts.Now(); };
+      return Gateway::GetTickList(TickKind::Stock, stock->id, -1, 1).total ==
+             std::ranges::count_if(sample::SmallDay().Trades(*stock), until_now);
+    });
   };
   Start();
   main->ToggleConnection();
   ASSERT_TRUE(Until(is_whole, 300));
-  const auto log_in = std::exchange(hosts.auth_host.OnBytes, nullptr);
-  const auto fill = std::exchange(hosts.backfill_host.OnBytes, nullptr);
-  hosts.tamper = [](Bytes&) { return true; };
-  Loop::Wait(180'000);
-  hosts.tamper = nullptr;
-  hosts.auth_host.OnBytes = log_in;
-  hosts.backfill_host.OnBytes = [&, dead = hosts.backfill_host.Lines()](int line, const Bytes& bytes) {
-    if (std::ranges::find(dead, line) == dead.end()) fill(line, bytes);
-  };
-  EXPECT_FALSE(is_whole());
-  EXPECT_TRUE(Until(is_whole, 300));
+  const auto log_in = hosts.auth_host.OnBytes;
+  const auto fill = hosts.backfill_host.OnBytes;
+  for (const int outage : {180, 20}) {  // that of all lines, and one that the real-time line outlasts
+    if (outage > 30) hosts.auth_host.OnBytes = nullptr;
+    hosts.backfill_host.OnBytes = [&, dead = hosts.backfill_host.Lines()](int line, const Bytes& bytes) {
+      if (std::ranges::find(dead, line) == dead.end() && !hosts.tamper) fill(line, bytes);
+    };
+    hosts.tamper = [](Bytes&) { return true; };
+    EachSecond(outage, [] {});
+    hosts.tamper = nullptr;
+    hosts.auth_host.OnBytes = log_in;
+    EXPECT_FALSE(is_whole()) << outage;
+    EXPECT_TRUE(Until(is_whole, 300)) << outage;
+  }
 }
 
 TEST_F(Connection, WithoutABackfillHostTheQuotesGoOnAndAreWatched) {
