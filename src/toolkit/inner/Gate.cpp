@@ -4,6 +4,7 @@
 #include <QEventLoop>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QMouseEvent>
 #include <QThread>
 #include <QWidget>
 #include <QWindow>
@@ -304,8 +305,8 @@ bool Gate::IsStray(const QEvent& event) {
       return dropping = false;
     case QEvent::MouseButtonDblClick:
       return dropping = scene_changed.before_last;
-    case QEvent::MouseMove:
-      return dropping;
+    case QEvent::MouseMove:  // without a button the release has gone elsewhere
+      return dropping = dropping && static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
     case QEvent::MouseButtonRelease:
       return std::exchange(dropping, false);
     case QEvent::ShortcutOverride:
