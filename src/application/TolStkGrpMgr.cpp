@@ -94,13 +94,14 @@ TArrayOfString CodesOf(const ReferenceTables& tables, SystemGroup group) {
 
 TolStkGrpMgr::TolStkGrpMgr(const ReferenceTables& tables) : tables_(tables) {
   unreadable_ = ReadLinesOrLog(groups_, ListFile()) == Files::Loaded::Unreadable;
+  if (!unreadable_) damaged_files::CheckList(ListFile(), groups_);
   saved_ = groups_.Text();
   for (int i = groups_.Count() - 1; i >= 0; --i) {
     if (!GetGroupID(i).empty()) continue;
     if (!Trim(groups_[i]).empty()) damaged_files::Report(ListFile());
     groups_.Delete(i);
   }
-  if (groups_.Empty()) groups_.SetValue("00000", kDefaultName);
+  if (groups_.Empty()) groups_.SetValue(FreeGroupID(), kDefaultName);
   groups_.SetValue(kAllStocks, "全部股票(預設)");
 }
 
