@@ -25,7 +25,9 @@ void TfrmMain::SaveSession() {
   const auto step = [](const std::function<void()>& save) { Guard("TfrmMain.SaveSession", save); };
   for (TfrmBaseChild* child : ChildWindows())
     if (TfrmFunc* const screen = child->Screen(); screen && !screen->Busy()) step([&] { screen->SaveSettings(); });
-  step([&] { kova_->Criteria().SaveToFile(); });  // which group is active
+  step([&] {  // which group is active
+    if (!kova_->Criteria().SaveToFile()) unsaved_files::Report("CRIGROUP.TXT");
+  });
   if (TfrmBaseChild* const active = ActiveChildWindow()) active->SaveSwitches();
   if (!layout_name_.empty()) {
     user.SetString("ActiveScreen", layout_name_);

@@ -156,7 +156,7 @@ std::optional<std::string> TfrmDlgStkPrdSetup::Execute(ui::Form* owner, const st
                ui::Button("bbStkSelect", "選擇股票", choose)},
               OkCancelRow()});
   const TrSocCode code = TGxSOC::ParseCode(token);
-  form["cbxPeriod"].SetValue(std::max(code.iPeriod + 1, 0));
+  form["cbxPeriod"].SetValue(std::clamp(code.iPeriod, -1, TGxU::PeriodNameCount()) + 1);
   form["rgStock"].SetValue(code.sSecuID == "X" ? kAnyStock : kGivenStock);
   show(code.sSecuID == "X" ? std::string(kWeightIndexId) : code.sSecuID);
   if (form.ShowModal() != ui::kOk) return {};
