@@ -8,6 +8,7 @@
 #include "dialogs/simple/button_menu.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/time/period_names.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "screening/ToCriGrpMgr.h"

@@ -11,6 +11,7 @@
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/simple/button_menu.h"
 #include "dialogs/simple/questions.h"
+#include "foundation/time/period_names.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "screening/ToCriGrpMgr.h"
