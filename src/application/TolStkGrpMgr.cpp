@@ -101,7 +101,8 @@ TolStkGrpMgr::TolStkGrpMgr(const ReferenceTables& tables) : tables_(tables) {
     if (!Trim(groups_[i]).empty()) damaged_files::Report(ListFile());
     groups_.Delete(i);
   }
-  if (groups_.Empty()) groups_.SetValue(FreeGroupID(), kDefaultName);
+  // The files that a damaged list has lost sight of stay; without any list the first one's members are the user's.
+  if (groups_.Empty()) groups_.SetValue(Files::Exists(ListFile()) ? FreeGroupID() : "00000", kDefaultName);
   groups_.SetValue(kAllStocks, "全部股票(預設)");
 }
 
