@@ -245,6 +245,8 @@ void MainForm::UpdateMenu() {
   inner_->Refresh();
 }
 
+bool MainForm::UnderDialog() const { return Gate::TopModal(); }
+
 void MainForm::SetFullScreen(bool on) {
   Widget()->setWindowState(Widget()->windowState().setFlag(Qt::WindowFullScreen, on));
 }

@@ -37,7 +37,9 @@ TfrmBaseChild::~TfrmBaseChild() {
   FreeOwned();  // screens may use their child until they are gone
 }
 
-void TfrmBaseChild::BeforeFree() {
+void TfrmBaseChild::BeforeFree() { SaveSwitches(); }
+
+void TfrmBaseChild::SaveSwitches() {
   Record.SaveSwitches(KOVA().settings.user);
   if (type_ == kHomeChild) Record.RealTime.Save(KOVA().settings.user);
 }

@@ -203,7 +203,10 @@ void Gate::CloseSoon(Form& form) {
 }
 
 void Gate::CloseNow(Form& form) {
-  if (const Closing* const closing = ClosingOf(form); closing && closing->step != Closing::Wanted) return;
+  if (const Closing* const closing = ClosingOf(form); closing && closing->step != Closing::Wanted) {
+    if (closing->step == Closing::Asking) CancelDialogsOf(form, &form);  // the program no longer waits for an answer
+    return;
+  }
   const Handling running(&form);
   form.SetResult(kCancel);
   Ask(form);

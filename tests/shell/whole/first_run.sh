@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # first_run.sh KOVA_SAMPLE KOVA, inside on_screen.sh: the real program with the sample's hosts, by mouse and keys. Held
-# keys and double-clicks do what they are meant for. It connects, prices move, it ends in order, and starts again with
-# the same windows.
+# keys and double-clicks do what they are meant for. It connects, prices move, it ends in order, starts again with the
+# same windows, and saves them at a signal too.
 set -u
 sample=$1 program=$2
 home=$(mktemp -d)
@@ -79,5 +79,12 @@ grep -aq '^CHILD1=.*,999999,' "$folder/KOVAFILE/USER/PARAMS/SCR000" || fail "the
 start
 finish
 [[ $(layout) == "$first" ]] || fail "the windows were $first, and are $(layout)"
+
+start
+xdotool key F4
+sleep 1
+kill "$run"  # as at a logout, or by Ctrl+C
+within 60 has_ended || fail "it does not end at a signal"
+[[ $(layout) == *,11102,* ]] || fail "a signal has cost the last change: $(layout)"
 iconv -c -f BIG5 "$folder/EXCEPT.ERR" | grep -v 'kova:\|ToDCodeThrd.Create' | grep '[^[:space:]]' && fail "errors were logged"
 exit 0
