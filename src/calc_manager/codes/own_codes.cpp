@@ -113,14 +113,13 @@ bool IsLiveField(int code) {
   return (code >= live::kCapital && code <= live::kTickCount) || (code >= live::kBid && code <= live::kNewLow);
 }
 
-// Known for the newest bar only.
 TArrayOfSingle LiveField(const OwnCall& call) {
   ToKernel* kernel = call.request.sources.kernel;
   if (!kernel) return {};
   const int n = call.par.empty() ? kNoParameter : RoundToInteger(call.par[0]);
   const float value = ToKernel::IsMarketStatCode(call.code) ? kernel->GetMarketStatValue(call.code, n)
                                                             : kernel->GET_REAL_DATA(call.id(), call.code, n);
-  return HasValue(value) ? TArrayOfSingle{value} : TArrayOfSingle();
+  return HasValue(value) ? OnNewestDay(call.bars(), value) : TArrayOfSingle();
 }
 
 }  // namespace
