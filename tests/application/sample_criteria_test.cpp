@@ -56,6 +56,10 @@ TEST(SampleCriteria, TodayListsOnlyStocksOfWhichItIsTrue) {
   for (const char* formula : {"4 > 32782", "45075 <= #0", "7 < #1", "543 < #1", "4102 < #1", "4 >"})
     EXPECT_EQ(matches(formula, today), 0) << formula;
   for (const char* formula : {"45075 <= #0", "4102 + 28673 < #1"}) EXPECT_GT(matches(formula, yesterday), 5) << formula;
+  for (const char* reports : {"983051(#2)", "983296(77873;#1)", "983301(77873;#2)", "983312(77858;#1)"}) {
+    const auto count = matches(reports, today);
+    EXPECT_TRUE(count > 5 && count < 50) << reports << ": " << count;
+  }
   EXPECT_GT(matches("110594 > #0", today), 0) << "at its limit now";
   EXPECT_EQ(matches("110594 > #0", yesterday), 0);
 

@@ -33,8 +33,10 @@ TArrayOfSingle AverageOf(const OwnCall& call) {
 }
 
 TArrayOfSingle RecentVolumePerTrade(const OwnCall& call) {
-  return Combined(TGxCALC::MovingSum(call.evaluation.Get(kVolume), call.Count()),
-                  TGxCALC::MovingSum(call.evaluation.Get(kTradeCount), call.Count()),
+  const TArrayOfSingle& trades = call.evaluation.Get(kTradeCount);
+  const auto volume = [](float of_bar, float) { return of_bar; };  // where the trades are known as well
+  return Combined(TGxCALC::MovingSum(Combined(call.evaluation.Get(kVolume), trades, volume), call.Count()),
+                  TGxCALC::MovingSum(trades, call.Count()),
                   [](float volume, float trades) { return trades > 0 ? volume / trades : kNoValue; });
 }
 

@@ -163,7 +163,7 @@ class Parser {
     if (node.code >= TGxSOC::kBarsAgo && node.code <= TGxSOC::kAtDate && node.args.size() > 1) TakeFigure(node.args[1]);
   }
 
-  // Criteria name a company's figure of earlier bars by its bare code, which looks like a number.
+  // The types of criteria name a company's figure of earlier bars by its bare code, which looks like a number.
   static void TakeFigure(Node& arg) {
     const int code = arg.code == TGxSOC::kNumber ? ToInteger(arg.number) : -1;
     if (const auto info = FindCode(code); info && info->group == CodeInfo::kFundamental) arg = Leaf(code, arg.text);
