@@ -69,12 +69,12 @@ int MonthsOf(int code) { return code == kMonthsAgo ? 1 : code == kQuartersAgo ? 
 // Figures that a company reports, alone or combined bar by bar with each other and with numbers. One that follows the
 // price, or that exists in the month of its report only, belongs to its bar.
 bool IsOfReports(const Node& node) {
-  constexpr int kPriceToNetValue = 0x1400F;
+  constexpr int kPriceToEarnings = 0x13012, kPriceToNetValue = 0x1400F;
   if (node.code == kNumber) return true;
   if (!node.function) {
     const auto info = FindCode(node.code);
     return info && info->group == CodeInfo::kFundamental && node.args.empty() && !FundCodeOfExactMonth(node.code) &&
-           !FundCodeReadsDays(node.code) && node.code != kPriceToNetValue;
+           !FundCodeReadsDays(node.code) && node.code != kPriceToEarnings && node.code != kPriceToNetValue;
   }
   const bool bar_by_bar =
       std::ranges::any_of(OperatorFunctions(), [&](const Function& f) { return &f == node.function; });
