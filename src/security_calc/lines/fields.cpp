@@ -21,7 +21,6 @@ struct Bar {
   double low() const { return bars.low[i]; }
   double close() const { return bars.close[i]; }
   double volume() const { return bars.volume[i]; }
-  double trades() const { return bars.trades[i]; }
   double inner() const { return bars.inner[i]; }
   double outer() const { return bars.outer[i]; }
   double reference() const { return bars.reference[i] >= 0.001f || i == 0 ? bars.reference[i] : bars.close[i - 1]; }
@@ -66,7 +65,9 @@ constexpr Row FieldOfTrades(int code, Value) {
     const int counted = !whole_days                ? 0
                         : days.saved < days.size() ? bars.NotLaterThan(days.when[days.saved] - 1) + 1
                                                    : bars.size();
-    return Windowed(call, PerBar(bars.all(), [&](int i) { return i < counted ? Value()(Bar{bars, i}) : kNoValue; }));
+    return Windowed(call, PerBar(bars.all(), [&](int i) {
+                      return i < counted ? Value()(bars.volume[i], bars.trades[i]) : kNoValue;
+                    }));
   };
   return {code, code, run, {0}};
 }
@@ -147,7 +148,7 @@ constexpr Row kFields[] = {
     Field(kClose, [](Bar b) { return b.close(); }),
     Field(kChange, [](Bar b) { return b.change(); }),
     Field(kVolume, [](Bar b) { return b.volume(); }),
-    FieldOfTrades(0x007, [](Bar b) { return b.trades(); }),
+    FieldOfTrades(0x007, [](double, double trades) { return trades; }),
     Field(0x008, [](Bar b) { return b.inner(); }),
     Field(0x009, [](Bar b) { return b.outer(); }),
     Field(kReference, [](Bar b) { return b.reference(); }),
@@ -167,7 +168,7 @@ constexpr Row kFields[] = {
     Field(0x150, [](Bar b) { return b.percent(b.upper_shadow()); }),
     Field(0x151, [](Bar b) { return b.percent(b.lower_shadow()); }),
     Field(0x152, [](Bar b) { return b.gap(); }),
-    FieldOfTrades(0x21F, [](Bar b) { return Ratio(b.volume(), b.trades()); }),
+    FieldOfTrades(0x21F, [](double volume, double trades) { return Ratio(volume, trades); }),
     Field(0x229, [](Bar b) { return b.pivot() + b.range(); }),    // AH
     Field(0x22A, [](Bar b) { return 2 * b.pivot() - b.low(); }),  // NH
     Field(kMiddlePrice, [](Bar b) { return b.pivot(); }),
