@@ -12,9 +12,11 @@ namespace {
 // "N3" stands for the number 3.
 std::string Spelled(std::string_view term) { return Replace(term, "N", "978961_"); }
 
-TArrayOfSingle Values(Evaluation& evaluation, std::string_view term, std::optional<BarSpan> window = {}) {
+TArrayOfSingle Values(Evaluation& evaluation, std::string_view term, std::optional<BarSpan> window = {},
+                      Formula::Missing missing = Formula::kAsZero) {
   const auto formula = Formula::Parse(Spelled(term));
-  return formula ? formula->Run(evaluation, window.value_or(evaluation.bars().all())) : TArrayOfSingle();
+  if (!formula) return {};
+  return formula->Run(evaluation, window.value_or(evaluation.bars().all()), {.missing = missing}).values;
 }
 
 TEST(Formula, ValuesByHand) {
@@ -107,7 +109,7 @@ TEST(Formula, OtherTimesPeriodsAndSecurities) {
   EXPECT_TRUE(Near(at(299, "917588_[1][1]"), {295})) << "one bar alone has the value of its week";
   EXPECT_TRUE(Near(at(298, "917588_[1][1]"), {_})) << "only the week's last day has";
   const auto of_user = [&](int bar, const char* term) {
-    return Formula::Parse(Spelled(term))->Run(evaluation, {bar, bar}, {.missing = Formula::kAsUnknown}).values;
+    return Values(evaluation, term, BarSpan{bar, bar}, Formula::kAsUnknown);
   };
   EXPECT_TRUE(Near(of_user(298, "917588_[1][1]"), {_}));
   EXPECT_TRUE(Near(of_user(298, "978947_[917588_[1][1]][N0]"), {290})) << "among others, the last week that has ended";
@@ -153,10 +155,8 @@ TEST(Formula, WhatIsComputedFromAMissingValueCanStayMissing) {
       {"tomorrow is unknown", "921088_[N1][4]", {12, 12, 9, 15, _}},
       {"plain numbers", "978947_[N1][N2]", {3, 3, 3, 3, 3}},
   };
-  for (const auto& c : cases) {
-    const auto formula = Formula::Parse(Spelled(c.term));
-    EXPECT_TRUE(Near(formula->Run(evaluation, {0, 4}, {.missing = Formula::kAsUnknown}).values, c.values)) << c.what;
-  }
+  for (const auto& c : cases)
+    EXPECT_TRUE(Near(Values(evaluation, c.term, {}, Formula::kAsUnknown), c.values)) << c.what;
 }
 
 TEST(Formula, WhoDidNotTradeIsNotUnknown) {
@@ -168,9 +168,7 @@ TEST(Formula, WhoDidNotTradeIsNotUnknown) {
   market.Put("2330", file_type::kForeignTrades, foreign);
   market.Put("2330", file_type::kTrustTrades, trusts);
   Evaluation evaluation(market.With(Closes({10, 12, 12, 9})), Period::kDay);
-  const auto run = [](Evaluation& evaluation, const char* term) {
-    return Formula::Parse(Spelled(term))->Run(evaluation, {0, 3}, {.missing = Formula::kAsUnknown}).values;
-  };
+  const auto run = [](Evaluation& of, const char* term) { return Values(of, term, {}, Formula::kAsUnknown); };
   EXPECT_TRUE(Near(run(evaluation, "978947_[4102][28673]"), {100, 250, 300, _}))
       << "on the last day nobody is known yet";
   EXPECT_TRUE(Near(run(evaluation, "978947_[4102][16385]"), {100, 200, 300, _})) << "without a file of day trades";
@@ -219,7 +217,8 @@ TEST(Formula, AnyTextGivesASeriesOrNone) {
     std::string term = make(1 + round % 3);
     if (round % 10 == 0) term[random() % term.size()] = "[]_,;^ 9"[random() % 8];
     const int last = random() % 90;
-    for (const float value : Values(evaluation, term, BarSpan{last - static_cast<int>(random() % 9), last}))
+    for (const float value : Values(evaluation, term, BarSpan{last - static_cast<int>(random() % 9), last},
+                                    round % 2 ? Formula::kAsUnknown : Formula::kAsZero))
       if (term.find("582") == term.npos) {
         ASSERT_TRUE(std::isfinite(value) || !HasValue(value)) << term;
       }
