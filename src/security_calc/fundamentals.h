@@ -21,6 +21,7 @@ struct FundPrices {
 };
 bool FundCodeReadsDays(int code);
 bool FundCodeReadsMonths(int code);
+bool FundCodeOfExactMonth(int code);  // 0 in months without a report
 
 // Empty: no such code, or no entries. The lists of ten years end at the last one reported by the clock's date.
 DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices = {});
@@ -28,3 +29,5 @@ DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const F
 // The value in force in the month of `date`: that of the newest entry up to it, or for the codes that want the exact
 // month only that month's. 0 when there is none. Codes with a single figure have it at every date.
 float FundValueAt(const DatedValues& list, int code, TrDateW date);
+// The value of so many months before the entry in force then; missing before the first one.
+float FundValueBefore(const DatedValues& list, TrDateW date, int months);
