@@ -128,6 +128,7 @@ TArrayOfSingle LiveField(const OwnCall& call) {
 Evaluation::OwnCodes OwnCodesOf(const OwnRequest& request) {
   return [&request](Evaluation& evaluation, int code, std::span<const float> par) -> std::optional<TArrayOfSingle> {
     const OwnCall call{request, evaluation, code, par};
+    if (const auto window = DayWindow::Of(par)) return OverDayWindow(call, *window);
     const Row* row = RowOf(kRows, code);
     if (!row && call.OfWeightIndex()) row = RowOf(kRowsOfWeightIndex, code);
     if (row) return row->line(call);
