@@ -304,12 +304,17 @@ TEST_F(Analyses, ReportsAreOfTheirMonthAndPricesOfTheNewestDay) {
                          {"5日", Sum(bars, &TrSTKDATA::Close) / kDays},
                          {"3漲", close * 100 / bars[kDays - 4].Close - 100}});
   s.Open(10417);
+  const auto worth = [&](int back) -> double {
+    const int i = fund.Asset.Count() - 1 - back;
+    return fund.Asset.Figures[TrFundAsset::Equity][i] / fund.Asset.Figures[TrFundAsset::ShareCapital][i];
+  };
   const double net_value = fund.Asset.Figures[TrFundAsset::NetAssetValue][fund.Asset.Count() - 1];
   const auto quarter = [&](int figure) -> double { return fund.Profit.Figures[figure][fund.Profit.Count() - 1]; };
   double listed_value = 0;
   for (const sample::Security* other : market.model.OfKind(sample::Kind::Stock))
     if (other->board == sample::Exchange::Listed) listed_value += other->capital * other->days.back().Close;
   ExpectRow(s.Screen(), {{"毛利率", quarter(TrFundProfit::GrossProfit) * 100 / quarter(TrFundProfit::Revenue)},
+                         {"成長率", worth(0) * 100 / worth(1) - 100},
                          {"淨值比", close / net_value},
                          {"後EPS", quarter(TrFundProfit::AfterTaxEPS)},
                          {"收盤", close}});
