@@ -1,6 +1,7 @@
 // The family of conditions on narrow bands and on the state of indicators.
 #include "foundation/market/TGxSTKPRC.h"
 #include "indicators/series/TGxCALC.h"
+#include "security_calc/ToSecuRawData.h"
 #include "security_calc/conditions/cursor.h"
 
 namespace secu_calc {
@@ -135,7 +136,9 @@ std::optional<bool> BandPattern(Cursor b, const Par& p) {
     case 1013:
     case 1015:
     case 1016:
-      return b.close() >= TGxSTKPRC::ScaledPrice(TGxSTKPRC::LimitScale(), Tidy(b.reference().v)) && band_before(1);
+      return b.close() >= TGxSTKPRC::ScaledPrice(TGxSTKPRC::LimitScale(), Tidy(b.reference().v),
+                                                 b.lines.evaluation().security().identity().grid) &&
+             band_before(1);
     case 1014:
     case 1257:
       return b.above_highs(b.low(), n - 1) && band_before(1);

@@ -5,7 +5,6 @@
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
-#include "indicators/series/TGxCALC.h"
 #include "security_calc/ToSecuRawData.h"
 #include "security_calc/rows.h"
 
@@ -15,6 +14,7 @@ namespace {
 struct Bar {
   const Bars& bars;
   int i;
+  TGxSTKPRC::Grid grid;  // of the security
 
   double open() const { return bars.open[i]; }
   double high() const { return bars.high[i]; }
@@ -39,8 +39,10 @@ struct Bar {
   }
 };
 
-double LimitUp(double price) { return TGxCALC::TickPriceUp(TGxSTKPRC::LimitScale(), Tidy(price)); }
-double LimitDown(double price) { return TGxCALC::TickPriceDown(TGxSTKPRC::LimitScale(), Tidy(price)); }
+double LimitUp(Bar bar, double price) { return TGxSTKPRC::UpperLimit(TGxSTKPRC::LimitScale(), Tidy(price), bar.grid); }
+double LimitDown(Bar bar, double price) {
+  return TGxSTKPRC::LowerLimit(TGxSTKPRC::LimitScale(), Tidy(price), bar.grid);
+}
 
 Series Windowed(const Call& call, Series line) {
   TransformSeriesByMode(line, DecodeChipParams(call.par));
@@ -51,7 +53,8 @@ template <class Value>
 constexpr Row Field(int code, Value, Defaults par = {0}) {
   const auto run = [](const Call& call) {
     const Bars& bars = call.bars();
-    return Windowed(call, PerBar(bars.all(), [&](int i) { return Value()(Bar{bars, i}); }));
+    const TGxSTKPRC::Grid grid = call.evaluation.security().identity().grid;
+    return Windowed(call, PerBar(bars.all(), [&](int i) { return Value()(Bar{bars, i, grid}); }));
   };
   return {code, code, run, par};
 }
@@ -152,16 +155,16 @@ constexpr Row kFields[] = {
     Field(0x008, [](Bar b) { return b.inner(); }),
     Field(0x009, [](Bar b) { return b.outer(); }),
     Field(kReference, [](Bar b) { return b.reference(); }),
-    Field(0x00B, [](Bar b) { return LimitUp(b.reference()); }),
-    Field(0x00C, [](Bar b) { return LimitDown(b.reference()); }),
+    Field(0x00B, [](Bar b) { return LimitUp(b, b.reference()); }),
+    Field(0x00C, [](Bar b) { return LimitDown(b, b.reference()); }),
     Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
     Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
     Field(kOuterLessInner, [](Bar b) { return b.outer() - b.inner(); }),
     Field(0x011, [](Bar b) { return Ratio((b.outer() - b.inner()) * 100, b.volume()); }),
     Field(kFourPriceMean, [](Bar b) { return b.mean(); }),
     Field(kChangePercent, [](Bar b) { return b.percent(b.change()); }, {}),
-    Field(0x124, [](Bar b) { return LimitUp(b.close()); }),  // of the next day
-    Field(0x125, [](Bar b) { return LimitDown(b.close()); }),
+    Field(0x124, [](Bar b) { return LimitUp(b, b.close()); }),  // of the next day
+    Field(0x125, [](Bar b) { return LimitDown(b, b.close()); }),
     Field(0x126, [](Bar b) { return b.percent(b.range()); }),
     Field(0x148, [](Bar b) { return b.upper_shadow(); }),
     Field(0x149, [](Bar b) { return b.lower_shadow(); }),
