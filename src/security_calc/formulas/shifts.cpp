@@ -142,15 +142,12 @@ Series OfOtherSecurity(T term) {
   Evaluation* other = term.evaluation.OfSecurity(Trim(term.node.args[0].text));
   if (!other) return {};
   if (other == &term.evaluation) return term.Arg(1);
-  const auto match = [&](int i) { return other->bars().NotLaterThan(term.bars().when[i]); };
-  const BarSpan over{std::max(match(term.window.first), 0), match(term.window.last)};
+  const TArrayOfInteger newest = NewestBeside(other->bars(), term.bars(), term.window);
+  const BarSpan over{std::max(newest.front(), 0), newest.back()};
   const Series x = term.Arg(1, *other, over);
   if (x.empty()) return {};
   Series result;
-  for (int i = term.window.first; i <= term.window.last; ++i) {
-    const int place = match(i) - over.first;
-    result.push_back(place >= 0 && place < std::ssize(x) ? x[place] : kNoValue);
-  }
+  for (const int bar : newest) result.push_back(bar >= 0 ? x[bar - over.first] : kNoValue);
   return result;
 }
 
