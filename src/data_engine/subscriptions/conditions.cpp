@@ -88,7 +88,9 @@ bool Probe::NoLimitIn(const CompleteBars& past, int n, TArrayOfSingle Bars::*fie
   if (n != 0 && !past.Has(n)) return false;
   const float rate = TGxSTKPRC::LimitScale();
   const auto short_of_limit = [&](float price, float reference) {
-    return !Reaches(price, Up() ? TGxCALC::TickPriceUp(rate, reference) : TGxCALC::TickPriceDown(rate, reference));
+    const TGxSTKPRC::Grid grid = view.RawData()->identity().grid;
+    return !Reaches(price,
+                    Up() ? TGxCALC::TickPriceUp(rate, reference, grid) : TGxCALC::TickPriceDown(rate, reference, grid));
   };
   return std::ranges::equal(past.Last(field, n), past.Last(&Bars::reference, n), short_of_limit);
 }
