@@ -239,6 +239,7 @@ TEST_F(Calculations, TheWholeMarketHasItsOwnFiles) {
   EXPECT_NEAR(Series(Token(0xA001), kListedIndex, {}, Period::kWeek)[0], bought / 1e4, 1e-3);
   EXPECT_FLOAT_EQ(Series(Token(0xB004), kListedIndex, {}, Period::kWeek)[0], static_cast<float>(now / 1e5));
   EXPECT_FALSE(HasValue(Value(Token(0x233))));
+  EXPECT_FALSE(HasValue(Value(Token(0x4003), kListedIndex))) << "lots are no part of money";
   EXPECT_NEAR(Value(Token(0x1103C), market.Future().id), Close(0, market.Future().id) - Close(0, kListedIndex), 1e-2);
 }
 

@@ -223,9 +223,7 @@ TEST(Evaluation, ChipsFindTheirBars) {
   EXPECT_TRUE(Near(adjusted.Get(0x4003), {25, _})) << "of what was traded that day";
 
   market.listing = {.type = 3, .market_index = true};
-  Evaluation index(market.With(Closes({10})), Period::kDay);
-  EXPECT_FLOAT_EQ(index.Get(0x6003)[0], 0.1f);
-  EXPECT_TRUE(index.Get(0x4003).empty()) << "lots are no part of money";
+  EXPECT_FLOAT_EQ(Evaluation(market.With(Closes({10})), Period::kDay).Get(0x6003)[0], 0.1f);
 }
 
 TEST(Evaluation, TheIndexIsMatchedByDate) {

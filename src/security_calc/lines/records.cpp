@@ -123,11 +123,16 @@ template <class Record, class Value>
 constexpr Row Holdings(int code, Value) {
   return {code, code, [](const Call& c) { return Windowed(Totals<Record>(c, Value()), DecodeChipParams(c.par)); }, {0}};
 }
+bool OfWeightIndex(const Call& call) {
+  ToSecuRawData& security = call.evaluation.security();
+  return security.identity().id == security.store().WeightIndexId();
+}
+
 // Day trades of an index count lots, and its volume money.
 template <class Value>
 constexpr Row DayTradesInVolume(int code, Value) {
   const auto run = [](const Call& c) {
-    const bool of_index = c.evaluation.security().listing().type == kIndexSecu;
+    const bool of_index = OfWeightIndex(c) || c.evaluation.security().listing().type == kIndexSecu;
     return of_index ? Series() : Windowed(OnBars<TrOFFDATA>(c, Value()), DecodeChipParams(c.par));
   };
   return {code, code, run, {0}};
@@ -166,10 +171,9 @@ constexpr auto kOpenCredit = [](Credit r) { return 1.0 * r.Margin.Balance + r.Sh
 
 // The records of the whole market have no holdings: there they are what was bought so far.
 Series ForeignHoldings(const Call& call) {
-  const bool market = call.evaluation.security().identity().id == call.evaluation.security().store().WeightIndexId();
-  return Windowed(
-      market ? Totals<TrFORDATA>(call, kForeignNetOf) : OnBars<TrFORDATA>(call, [](Foreign r) { return r.Holding; }),
-      DecodeChipParams(call.par));
+  return Windowed(OfWeightIndex(call) ? Totals<TrFORDATA>(call, kForeignNetOf)
+                                      : OnBars<TrFORDATA>(call, [](Foreign r) { return r.Holding; }),
+                  DecodeChipParams(call.par));
 }
 
 // The main force's buying weighed by how far the bar rose, against its selling weighed by how far it fell.
