@@ -1,6 +1,7 @@
 // The start and the end of the application object, its managers and its dates.
 #include "application/ToKOVA.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "application/State.h"
@@ -10,6 +11,7 @@
 #include "application/catalogues/field_names.h"
 #include "application/lines.h"
 #include "application/live/OptionLists.h"
+#include "application/warnings/TolWarnStk.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/TGxlFileMgr.h"
@@ -111,6 +113,11 @@ TArrayOfString ToKOVA::Init(Ref<IFiles> files) {
   s.broker_lists = std::make_unique<ToCustBrkMgr>(s.tables);
   s.options = std::make_unique<OptionLists>(s.service, s.tables);
   s.criteria = std::make_unique<ToCriGrpMgr>();
+  s.criteria->IsWarnedOf = [this](std::string_view group_id, std::string_view cri_id) {
+    return Warnings && std::ranges::any_of(Warnings->Lines(), [&](const WarnLine& line) {
+             return line.GroupId() == group_id && line.CriId() == cri_id;
+           });
+  };
   s.criteria->EnsureOneGroup();
   ReloadCustIdx(false);
 

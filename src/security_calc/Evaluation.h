@@ -76,6 +76,9 @@ TArrayOfSingle Slice(const TArrayOfSingle& line, BarSpan window);
 // NewestBeside, and a gap on a day without any. Where either has days or longer, the last bar of a day stands for it.
 TArrayOfSingle MatchByDate(const TArrayOfSingle& values, const Bars& from, const Bars& onto);
 
+// What is known of today only: the same on all bars of the newest day, a gap before.
+TArrayOfSingle OnNewestDay(const Bars& bars, float value);
+
 // The first parameter of fields and chips: 20005 is the average of 5 bars, -2 the change from the bar before.
 struct FieldWindow {
   enum Mode { kPercentOfNew = -3, kPercent, kChange, kSum, kRatio, kAverage, kEarlier };

@@ -380,6 +380,10 @@ DatedValues OfDividends(const TrFUNDDATA& fund, int code, const FundPrices& pric
 bool FundCodeReadsDays(int code) { return code == 0x18007 || code == 0x1800D; }
 bool FundCodeReadsMonths(int code) { return code == 0x13027 || code == 0x14023; }
 
+bool FundCodeOfExactMonth(int code) {
+  return FirstCodeOf(code) != code || code == 0x13029 || InRange(code, 0x13033, 0x13036);
+}
+
 DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices) {
   code = FirstCodeOf(code);
   if (code < 0x14000) return OfStatements(fund, code, prices);
@@ -390,7 +394,13 @@ DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const F
 float FundValueAt(const DatedValues& list, int code, TrDateW date) {
   if (list.empty()) return 0;
   if (InRange(code, 0x18007, 0x1800D)) return list.values[0];
-  const bool exact = FirstCodeOf(code) != code || code == 0x13029 || InRange(code, 0x13033, 0x13036);
   const int i = NewestUpToMonth(list, date);
-  return i >= 0 && (!exact || list.dates[i] >> 5 == date >> 5) ? list.values[i] : 0;
+  return i >= 0 && (!FundCodeOfExactMonth(code) || list.dates[i] >> 5 == date >> 5) ? list.values[i] : 0;
+}
+
+float FundValueBefore(const DatedValues& list, TrDateW date, int months) {
+  int i = NewestUpToMonth(list, date);
+  const int wanted = i >= 0 ? MonthNumber(list.dates[i]) - months : 0;
+  while (i >= 0 && MonthNumber(list.dates[i]) > wanted) --i;
+  return i >= 0 ? list.values[i] : kNoValue;
 }

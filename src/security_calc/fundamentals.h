@@ -18,6 +18,7 @@ struct FundPrices {
 };
 bool FundCodeReadsDays(int code);
 bool FundCodeReadsMonths(int code);
+bool FundCodeOfExactMonth(int code);  // 0 in months without a report
 
 // Empty: no such code, or no entries. The lists of ten years end at the last one reported by the clock's date. The two
 // ratios that every bar has of its own price list the figure per share that it is divided by.
@@ -27,3 +28,5 @@ constexpr bool IsPriceRatio(int code) { return code == 0x13012 || code == 0x1400
 // The value in force in the month of `date`: that of the newest entry up to it, or for the codes that want the exact
 // month only that month's. 0 when there is none. Codes with a single figure have it at every date.
 float FundValueAt(const DatedValues& list, int code, TrDateW date);
+// The value of so many months before the entry in force then; missing before the first one.
+float FundValueBefore(const DatedValues& list, TrDateW date, int months);

@@ -106,7 +106,6 @@ TEST_F(Calculations, ReadsTokensAsTheirSendersMeanThem) {
       {"[290,0,X,3,0,0,0]", Close(0) * 100 / Close(3) - 100},
       {"[529,0,X,9,0,0,0]", Value("[529,0,X,9,12,26]")},
       {"[525,0,X,9,5,-1,-1]", Value("[525,0,X,9,5,5]")},
-      {Token(live::kAveragePrice), Value(Token(0x121))},
       {"12.5", 12.5f},
       {Tokens("4 - 1 - 2"), Close(0) - BarAgo(kBlueChip, 0).Open - BarAgo(kBlueChip, 0).High},
       {Tokens("IF 2 >= 4 >= 3 TH #7"), 7},

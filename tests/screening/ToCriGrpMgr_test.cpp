@@ -139,6 +139,18 @@ TEST_F(Criteria, AnImportThatCannotBeWrittenChangesNothing) {
   EXPECT_EQ(Read("000000.CRI"), before);
 }
 
+TEST_F(Criteria, ANewOneDoesNotTakeAnIdThatIsStillNamed) {
+  ToCriGrp& group = Restart().GetActiveCriGrp();
+  for (int i = 0; i < 6; ++i) group.NewCri(ToCri::kCondition);
+  group.FindCri("000000")->Formula = Tokens("917539(#1;@000001)");
+  manager_->FindCriGrp("011000")->DispFields.FindOrAdd(0, 0) = {0, 0, 2, Tokens("@000002"), group.Id()};
+  manager_->MultiGroupList().Add(group.Id(), "000003");
+  manager_->IsWarnedOf = [&](std::string_view of, std::string_view id) { return of == group.Id() && id == "000004"; };
+  for (const char* id : {"000001", "000002", "000003", "000004", "000005"}) group.DeleteCri(id);
+  EXPECT_EQ(group.NewCri(ToCri::kCondition)->Id, "000005");
+  EXPECT_EQ(manager_->NewCriGrp().NewCri(ToCri::kCondition)->Id, "000000") << "names of another group's";
+}
+
 TEST_F(Criteria, OnlyAGivenCriterionsPeriodWrapsTheWholeFormula) {
   ToCriGrp& group = Restart().GetActiveCriGrp();
   const ToCri* weekly = group.AddCriFromText("000000;A;C;0;0;1;X;週;" + Tokens("4 > 1"));

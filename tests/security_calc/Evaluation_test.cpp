@@ -85,7 +85,8 @@ TEST(CodeTable, EveryCodeAnswersAndNoValueDependsOnLaterBars) {
       const bool one_for_all = Among(code, 0x18007, 0x1800D) || Among(code, 0x20005, 0x20007);
       const bool year_end = code == 0x13027 || code == 0x14023 || code == 197621 || code == 197628;
       const bool of_weeks = code == 198610 || code == 198612 || Among(code, 198620, 198623);
-      if (one_for_all || year_end || code == 0x19040) continue;
+      const bool of_newest_day = info.group == CodeInfo::kLiveField;
+      if (one_for_all || year_end || of_newest_day || code == 0x19040) continue;
       const BarSpan settled{0, of_weeks ? cut / 5 * 5 - 1 : cut - 1};
       EXPECT_TRUE(Near(shorter.Answer(code, par, settled), Slice(all, settled)))
           << std::hex << code << " cut at " << std::dec << cut;

@@ -117,7 +117,13 @@ TEST_F(Company, OnBarsAndInFormulas) {
   EXPECT_TRUE(Near(months.Get(197610, {2, 0, 22}), {1, 1, 0, 0})) << "two quarters that grew by more than 22 %";
   const auto newest = [&](const char* term) { return Formula::Parse(term)->Run(days, {69, 69}); };
   EXPECT_TRUE(Near(newest("917760_[86017]"), {100})) << "the last monthly growth stands until the next report";
-  EXPECT_TRUE(Near(newest("917563_[978961_3][978961_86017]"), {5}));
+  EXPECT_TRUE(Near(newest("917563_[978961_1][978961_86017]"), {5})) << "February's is the newest in April";
+  EXPECT_TRUE(Near(newest("917563_[978961_1][978950_[86017][978961_2]]"), {2.5f}));
+  EXPECT_TRUE(Near(newest("917563_[978961_99][86017]"), {kNoValue}));
+  EXPECT_TRUE(Near(newest("917564_[978961_1][77873]"), {2.5f})) << "the quarter before the newest one";
+  EXPECT_TRUE(Near(newest("917565_[978961_1][917563_[978961_1][86017]]"), {kNoValue})) << "January of last year";
+  EXPECT_TRUE(Near(newest("917563_[978961_1][86026]"), {0})) << "months without a report count from the bar";
+  EXPECT_TRUE(Near(newest("917563_[978961_1][978949_[86017][4]]"), {600})) << "and so does what has a price in it";
   EXPECT_TRUE(Near(newest("197558_面板,封裝"), {1}));
   EXPECT_TRUE(Near(newest("197558_面板"), {}));
   EXPECT_EQ(security.GetStringArray(0x18001), TArrayOfString{"104-06-09,\"台北 101\""});

@@ -33,8 +33,10 @@ TArrayOfSingle AverageOf(const OwnCall& call) {
 }
 
 TArrayOfSingle RecentVolumePerTrade(const OwnCall& call) {
-  return Combined(TGxCALC::MovingSum(call.evaluation.Get(kVolume), call.Count()),
-                  TGxCALC::MovingSum(call.evaluation.Get(kTradeCount), call.Count()),
+  const TArrayOfSingle& trades = call.evaluation.Get(kTradeCount);
+  const auto volume = [](float of_bar, float) { return of_bar; };  // where the trades are known as well
+  return Combined(TGxCALC::MovingSum(Combined(call.evaluation.Get(kVolume), trades, volume), call.Count()),
+                  TGxCALC::MovingSum(trades, call.Count()),
                   [](float volume, float trades) { return trades > 0 ? volume / trades : kNoValue; });
 }
 
@@ -113,14 +115,13 @@ bool IsLiveField(int code) {
   return (code >= live::kCapital && code <= live::kTickCount) || (code >= live::kBid && code <= live::kNewLow);
 }
 
-// Known for the newest bar only.
 TArrayOfSingle LiveField(const OwnCall& call) {
   ToKernel* kernel = call.request.sources.kernel;
   if (!kernel) return {};
   const int n = call.par.empty() ? kNoParameter : RoundToInteger(call.par[0]);
   const float value = ToKernel::IsMarketStatCode(call.code) ? kernel->GetMarketStatValue(call.code, n)
                                                             : kernel->GET_REAL_DATA(call.id(), call.code, n);
-  return HasValue(value) ? TArrayOfSingle{value} : TArrayOfSingle();
+  return HasValue(value) ? OnNewestDay(call.bars(), value) : TArrayOfSingle();
 }
 
 }  // namespace

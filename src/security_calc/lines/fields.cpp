@@ -23,7 +23,6 @@ struct Bar {
   double low() const { return bars.low[i]; }
   double close() const { return bars.close[i]; }
   double volume() const { return bars.volume[i]; }
-  double trades() const { return bars.trades[i]; }
   double inner() const { return bars.inner[i]; }
   double outer() const { return bars.outer[i]; }
   double reference() const { return bars.reference[i] >= 0.001f || i == 0 ? bars.reference[i] : bars.close[i - 1]; }
@@ -62,6 +61,22 @@ constexpr Row Field(int code, Value, Defaults par = {0}) {
     return Windowed(call, PerBar(bars.all(), [&](int i) { return Value()(Bar{bars, i, grid}); }));
   };
   return {code, code, run, par};
+}
+
+// Only the files of whole days tell how many trades there were.
+template <class Value>
+constexpr Row FieldOfTrades(int code, Value) {
+  const auto run = [](const Call& call) {
+    const Bars &bars = call.bars(), &days = call.evaluation.InPeriod(Period::kDay).bars();
+    const bool whole_days = !bars.empty() && TGxDTU::TimeWordOf(bars.when.back()) == 0;
+    const int counted = !whole_days                ? 0
+                        : days.saved < days.size() ? bars.NotLaterThan(days.when[days.saved] - 1) + 1
+                                                   : bars.size();
+    return Windowed(call, PerBar(bars.all(), [&](int i) {
+                      return i < counted ? Value()(bars.volume[i], bars.trades[i]) : kNoValue;
+                    }));
+  };
+  return {code, code, run, {0}};
 }
 
 Series DateTimes(const Call& call) {
@@ -141,7 +156,7 @@ constexpr Row kFields[] = {
     Field(kClose, [](Bar b) { return b.close(); }),
     Field(kChange, [](Bar b) { return b.change(); }),
     Field(kVolume, [](Bar b) { return b.volume(); }),
-    Field(0x007, [](Bar b) { return b.trades(); }),
+    FieldOfTrades(0x007, [](double, double trades) { return trades; }),
     Field(0x008, [](Bar b) { return b.inner(); }),
     Field(0x009, [](Bar b) { return b.outer(); }),
     Field(kReference, [](Bar b) { return b.reference(); }),
@@ -161,7 +176,7 @@ constexpr Row kFields[] = {
     Field(0x150, [](Bar b) { return b.percent(b.upper_shadow()); }),
     Field(0x151, [](Bar b) { return b.percent(b.lower_shadow()); }),
     Field(0x152, [](Bar b) { return b.gap(); }),
-    Field(0x21F, [](Bar b) { return Ratio(b.volume(), b.trades()); }),
+    FieldOfTrades(0x21F, [](double volume, double trades) { return Ratio(volume, trades); }),
     Field(0x229, [](Bar b) { return b.pivot() + b.range(); }),    // AH
     Field(0x22A, [](Bar b) { return 2 * b.pivot() - b.low(); }),  // NH
     Field(kMiddlePrice, [](Bar b) { return b.pivot(); }),
@@ -181,7 +196,7 @@ Series QuoteField(const Call& call) {
   const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
   if (!value) return {};
   const bool of_days_only = call.code == live::kLimitUp || call.code == live::kLimitDown;
-  return Series(call.size(), of_days_only && call.evaluation.period() != Period::kDay ? 0 : *value);
+  return OnNewestDay(call.bars(), of_days_only && call.evaluation.period() != Period::kDay ? 0 : *value);
 }
 
 Series TickField(const Call& call) {
@@ -189,7 +204,7 @@ Series TickField(const Call& call) {
   LiveMarket* market = security.store().Market();
   if (!market) return {};
   const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, call.n(1));
-  return value ? Series(call.size(), *value) : Series();
+  return value ? OnNewestDay(call.bars(), *value) : Series();
 }
 
 constexpr Row kLiveFields[] = {
