@@ -7,6 +7,7 @@
 #include "screening/formula_editing.h"
 #include "screening/formula_expansion.h"
 #include "screening/server_formula.h"
+#include "security_calc/DayWindow.h"
 #include "security_calc/Formula.h"
 #include "security_calc/code_table.h"
 
@@ -75,11 +76,12 @@ Calculation::Calculation(std::string_view given, int period, std::string_view id
     ApplyDefaults(token);
   }
   const bool plain = tokens.size() == 1 && HasPlainArguments(tokens[0]);
-  // Past the compiler, which words some fields for the server in a way that drops their window.
-  if (plain && ParameterOfField(tokens[0].iFAT) && tokens[0].sSecuID == "X" &&
+  if (plain)
+    for (const std::string& argument : tokens[0].asPar) parameters_.push_back(TGxU::TextToFloat(argument, kNoValue));
+  // Past the compiler, which words some codes for the server in a way that drops their window.
+  if (plain && (ParameterOfField(tokens[0].iFAT) || DayWindow::Of(parameters_)) && tokens[0].sSecuID == "X" &&
       (tokens[0].iPeriod < 0 || tokens[0].iPeriod == period)) {
     field_ = tokens[0].iFAT;
-    for (const std::string& argument : tokens[0].asPar) parameters_.push_back(TGxU::TextToFloat(argument, kNoValue));
   } else {
     formula_ = CompiledFormula(period, tokens);
   }

@@ -35,6 +35,12 @@ TEST(SampleCriteria, EveryConditionIsMetNowAndThenAndEveryColumnHasAValue) {
           ++bars, met += HasValue(value) && value != 0;
       EXPECT_TRUE((met > 0 || IsRare(cri->Name())) && met < bars * 0.8) << cri->Name() << ": " << met << " of " << bars;
     }
+  const auto williams = [&](int n) { return values("", Format("[532,0,X,%d]", n), sample::kBlueChip); };
+  const TArrayOfSingle fast = williams(5), slow = williams(10);
+  const TArrayOfSingle breaks =
+      values(manager.GetActiveCriGrp().Id(), patterns.FindCriByName("威廉向上突破")->Formula, sample::kBlueChip);
+  for (std::size_t i = 0; i < breaks.size(); ++i)
+    EXPECT_TRUE(breaks[i] == 0 || fast[i] < slow[i]) << "it is 0 at the top of the range";
   for (const ToCriGrp* group : {&manager.GetActiveCriGrp(), manager.FindCriGrp("010516")})
     for (const ToDispField& field : group->DispFields.GetFieldSet(0))
       EXPECT_TRUE(HasValue(values(field.GroupId, field.Criteria, sample::kBlueChip).at(0))) << field.Criteria;

@@ -239,7 +239,32 @@ TEST_F(Calculations, TheWholeMarketHasItsOwnFiles) {
   EXPECT_FLOAT_EQ(Series(Token(0xB004), kListedIndex, {}, Period::kWeek)[0], static_cast<float>(now / 1e5));
   EXPECT_FALSE(HasValue(Value(Token(0x233))));
   EXPECT_FALSE(HasValue(Value(Token(0x4003), kListedIndex))) << "lots are no part of money";
-  EXPECT_NEAR(Value(Token(0x1103C), market.Future().id), Close(0, market.Future().id) - Close(0, kListedIndex), 1e-2);
+  EXPECT_FALSE(HasValue(Value(Tokens("16387 + #0"), kListedIndex))) << "nor in a formula";
+  EXPECT_EQ(Value(Tokens("45095 + #0"), kListedIndex), Value(Token(45095), kListedIndex));
+}
+
+TEST_F(Calculations, AContractIsComparedWithItsOwnUnderlying) {
+  const struct {
+    std::string id;
+    const char *name, *underlying, *second, *compared;
+  } cases[] = {{market.Future(0).id, "台指", "0000", "255", kListedIndex},
+               {market.Future(1).id, "電子", kBlueChip, "255", kBlueChip},
+               {kListedStock, "電子", "none", "255", nullptr},
+               {kOtcStock, "小台", "none", "255", kListedIndex},
+               {kBlueChip, "價差", "0000", "8", nullptr}};
+  std::string contracts;
+  for (const auto& c : cases) contracts += Format("%s %s 1 7 TXF 0 0 %s %s 10\n", c.id, c.name, c.underlying, c.second);
+  Files::Save("FUTURE.ALL", ToBig5(contracts));
+  for (const auto& c : cases) {
+    const float basis = Value(Token(0x1103C), c.id);
+    EXPECT_EQ(HasValue(basis), c.compared != nullptr) << c.id;
+    if (c.compared) EXPECT_NEAR(basis, Close(0, c.id) - Close(0, c.compared), 1e-2) << c.id;
+  }
+}
+
+TEST_F(Calculations, AFundsLimitsLieOnItsOwnTicks) {
+  const double reference = BarAgo(kCertificate, 0).Close;
+  EXPECT_FLOAT_EQ(Value(Token(0x124), kCertificate), std::floor(reference * 1.1 / 0.05 + 1e-4) * 0.05);
 }
 
 TEST_F(Calculations, PricesAndVolumesOfADay) {
@@ -329,7 +354,9 @@ TEST_F(Calculations, EveryLineOfTheIndicatorsHasValues) {
       if (!line.starts_with("IDXITEM") || code < 0 || of_the_chart) continue;
       const bool with_factor = code == 567 || code == 568 || code == 69686 || code == 69687;
       items.resize(with_factor ? 3 : code == 550 ? 4 : 5, "-1");
-      const std::string id = code == 551 || code == 563 || code == 564 ? kListedIndex : kBlueChip;
+      const std::string id = code == 551 || code == 563 || code == 564 ? kListedIndex
+                             : code == 0x1103C                         ? market.Future().id
+                                                                       : kBlueChip;
       const std::string key = TGxSOC::BuildCode(code, code >> 12 == 0xF, id, {items.begin() + 1, items.end()});
       const Floats values = Series(key, id, {0, 49}, code >> 12 == 0xF, firms);
       EXPECT_TRUE(values.size() == 50 && AnyValue(values)) << indicator << ": " << key;

@@ -40,10 +40,25 @@ TArrayOfSingle RecentVolumePerTrade(const OwnCall& call) {
                   [](float volume, float trades) { return trades > 0 ? volume / trades : kNoValue; });
 }
 
+// The security that a contract is settled by; "": none, as for the difference of two contracts.
+std::string UnderlyingOf(const OwnCall& call) {
+  constexpr int kNoSecondContract = 0xFF;
+  SystemLists& lists = call.request.sources.lists;
+  const auto contract = lists.Contract(call.id());
+  if (contract && contract->Item9 != kNoSecondContract) return "";
+  const std::string listed = contract ? Trim(contract->Item8Text.str()) : "";
+  if (!listed.empty() && (listed == call.request.sources.weight_id || !lists.DisplayName(listed).empty()))
+    return listed;
+  const std::string name = contract ? contract->FutureName.str() : lists.DisplayName(call.id());
+  const bool of_index = name.find("台指") != name.npos || name.find("小台") != name.npos;
+  return of_index ? call.request.sources.weight_id : "";
+}
+
 TArrayOfSingle Basis(const OwnCall& call) {
-  Evaluation* index = call.evaluation.OfWeightIndex();
-  if (!index) return {};
-  return Combined(call.evaluation.Get(kClose), MatchByDate(index->Get(kClose), index->bars(), call.bars()),
+  const std::string id = UnderlyingOf(call);
+  Evaluation* const underlying = id.empty() ? nullptr : call.evaluation.OfSecurity(id);
+  if (!underlying) return {};
+  return Combined(call.evaluation.Get(kClose), MatchByDate(underlying->Get(kClose), underlying->bars(), call.bars()),
                   [](float own, float spot) { return own != 0 && spot != 0 ? own - spot : kNoValue; });
 }
 
@@ -129,6 +144,7 @@ TArrayOfSingle LiveField(const OwnCall& call) {
 Evaluation::OwnCodes OwnCodesOf(const OwnRequest& request) {
   return [&request](Evaluation& evaluation, int code, std::span<const float> par) -> std::optional<TArrayOfSingle> {
     const OwnCall call{request, evaluation, code, par};
+    if (const auto window = DayWindow::Of(par)) return OverDayWindow(call, *window);
     const Row* row = RowOf(kRows, code);
     if (!row && call.OfWeightIndex()) row = RowOf(kRowsOfWeightIndex, code);
     if (row) return row->line(call);

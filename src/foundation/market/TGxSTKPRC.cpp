@@ -46,6 +46,7 @@ Rules Read(const StringList& lines) {
   rules.limit = static_cast<float>(number("CeilFloorScale").value_or(0.1));
   for (int number_in_file = 0; Ticks & grid : rules.grids) {
     grid = {table("DWBasePrc_%d_%d", number_in_file), table("DWPrcTick_%d_%d", number_in_file), {}};
+    if (grid.edges.empty()) grid = rules.grids[0];
     grid.ticks.resize(std::min(grid.ticks.size(), grid.edges.size()));
     int base = 0;
     for (std::size_t k = 0; k < grid.ticks.size(); ++k) {
@@ -126,6 +127,13 @@ float TGxSTKPRC::TruncToTick(float price, Grid grid) {
   if (!HasValue(price)) return price;
   const double tick = GetTick(false, price, grid);
   return tick > 0 ? static_cast<float>(std::trunc(price / tick + 0.01) * tick) : 0;
+}
+
+float TGxSTKPRC::UpperLimit(double part, float reference, Grid grid) {
+  return TruncToTick(static_cast<float>((1 + part) * reference), grid);
+}
+float TGxSTKPRC::LowerLimit(double part, float reference, Grid grid) {
+  return RoundToTick(1, static_cast<float>((1 - part) * reference), grid);
 }
 
 std::int64_t TGxSTKPRC::RoundHalfUp(double value) { return ToInteger<std::int64_t>(value + 0.5); }

@@ -30,6 +30,10 @@ float RoundToTick(int mode, float price, Grid grid = Grid::kStocks);
 float TruncToTick(float price, Grid grid = Grid::kStocks);
 std::int64_t RoundHalfUp(double value);
 
+// The day's limit prices, for a limit of that part of the reference price. The lower one is never below it.
+float UpperLimit(double part, float reference, Grid grid = Grid::kStocks);
+float LowerLimit(double part, float reference, Grid grid = Grid::kStocks);
+
 // The grid of stocks as a ladder: its steps from price 0, negative below it. The difference of two is the ticks between
 // them.
 int TickCountBelow(float price);              // steps below the band of the price

@@ -13,7 +13,6 @@
 #include <vector>
 
 #include "foundation/Series.h"
-#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxUnionDate.h"
 
 namespace TGxCALC {
@@ -283,9 +282,8 @@ Series TurnReturn2Lag2(const Series& p, const Series& buy, const Series& e, cons
 
 // The bars of a trading day of so many minutes; for today those begun by now. open: minutes after midnight.
 int BarsOfToday(int open, int day_minutes, TrDateW date, int bar_minutes);
-// The limit prices on the tick grid; the lower one is never below the limit.
-float TickPriceUp(float rate, float price, TGxSTKPRC::Grid grid = TGxSTKPRC::Grid::kStocks);
-float TickPriceDown(float rate, float price, TGxSTKPRC::Grid grid = TGxSTKPRC::Grid::kStocks);
+float TickPriceUp(float rate, float price);    // the limit-up price on the tick grid
+float TickPriceDown(float rate, float price);  // the limit-down price, never below the limit
 // (d + e) of c in percent, but 0 when date a lies two calendar years or more after b.
 float YearSpanPercent(TrDateW a, TrDateW b, float c, float d, float e);
 Series SelectByDate(const Dates& dates, const Series& x, TrDateW key);

@@ -1,6 +1,7 @@
 // The trading day, limit prices on the tick grid, and what depends on the dates beside a series.
 #include <algorithm>
 
+#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxDTU.h"
 #include "indicators/series/TGxCALC.h"
 #include "indicators/series/series_loops.h"
@@ -15,13 +16,9 @@ int BarsOfToday(int open, int day_minutes, TrDateW date, int bar_minutes) {
   return passed < 0 ? 0 : std::min(bars, passed / step + 1);
 }
 
-float TickPriceUp(float rate, float price, TGxSTKPRC::Grid grid) {
-  return TGxSTKPRC::TruncToTick((1 + static_cast<double>(rate)) * price, grid);
-}
+float TickPriceUp(float rate, float price) { return TGxSTKPRC::UpperLimit(rate, price); }
 
-float TickPriceDown(float rate, float price, TGxSTKPRC::Grid grid) {
-  return TGxSTKPRC::RoundToTick(1, static_cast<float>((1 - static_cast<double>(rate)) * price), grid);
-}
+float TickPriceDown(float rate, float price) { return TGxSTKPRC::LowerLimit(rate, price); }
 
 float YearSpanPercent(TrDateW a, TrDateW b, float c, float d, float e) {
   const int year = TGxUnionDate::Decode(a).year, before = TGxUnionDate::Decode(b).year;

@@ -5,7 +5,6 @@
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
-#include "indicators/series/TGxCALC.h"
 #include "security_calc/ToSecuRawData.h"
 #include "security_calc/bar_building.h"
 #include "security_calc/rows.h"
@@ -43,9 +42,9 @@ struct Bar {
   }
 };
 
-double LimitUp(Bar bar, double price) { return TGxCALC::TickPriceUp(TGxSTKPRC::LimitScale(), Tidy(price), bar.grid); }
+double LimitUp(Bar bar, double price) { return TGxSTKPRC::UpperLimit(TGxSTKPRC::LimitScale(), Tidy(price), bar.grid); }
 double LimitDown(Bar bar, double price) {
-  return TGxCALC::TickPriceDown(TGxSTKPRC::LimitScale(), Tidy(price), bar.grid);
+  return TGxSTKPRC::LowerLimit(TGxSTKPRC::LimitScale(), Tidy(price), bar.grid);
 }
 
 Series Windowed(const Call& call, Series line) {

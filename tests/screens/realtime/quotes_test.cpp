@@ -159,6 +159,13 @@ TEST(QuoteList, AStockThatReachesItsLimitEntersThatRanking) {
   EXPECT_EQ(market.Errors(), "");
 }
 
+TEST(QuoteList, TheStatusLineNamesTheCurrentRowFromTheStart) {
+  SampleMarket market;
+  WatchList({"0000", kBlueChip});
+  LiveScreen<TfrmFunc011000> s(market, 11000, [](TfrmBaseChild& child) { child.SetStkID(sample::kOtcStock); });
+  EXPECT_EQ(s.Screen().GetFuncStockId(), "0000");
+}
+
 TEST(QuoteList, InsertPutsThePickedStockBeforeTheCurrentRow) {
   SampleMarket market;
   WatchList({"0000", kBlueChip});

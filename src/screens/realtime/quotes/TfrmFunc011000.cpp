@@ -84,9 +84,7 @@ void TfrmFunc011000::DoKeyDown(int& key, unsigned shift) {
     changed = Child.UpdateGroupMembers(FuncStkGroupID, row, {id});
   else if (!insert && row >= 0)
     changed = Child.DeleteGroupMember(FuncStkGroupID, row);
-  if (!changed) return;
-  DoReload();
-  Handler->OpenStockId({});  // the cursor has stayed, but another security stands under it
+  if (changed) DoReload();
 }
 
 // ---- Loading
@@ -116,6 +114,7 @@ void TfrmFunc011000::DoFileOpened() {
                      stays ? -1 : row / page, stays ? -1 : row % page, false);
   CFR_ItemIndex = -1;
   Child.StockList = Ids();
+  Child.KeepChosenStock([this] { Handler->OpenStockId({}); });  // another security may stand under the cursor
 }
 
 void TfrmFunc011000::DoReload(Reload how) {
