@@ -133,6 +133,8 @@ inline Evaluation& Traded(Evaluation& evaluation) {
   return evaluation.period() == Period::kAdjustedDay ? evaluation.InPeriod(Period::kDay) : evaluation;
 }
 
+bool IsIndex(Evaluation& evaluation);  // its volume is money, not lots
+
 // value(i) for each bar of the window.
 template <class Value>
 Series PerBar(BarSpan window, Value value) {
