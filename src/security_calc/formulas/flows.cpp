@@ -1,8 +1,6 @@
 // What a formula takes for the trading of a group that a day's files do not name.
 #include <algorithm>
 
-#include "feed/ToSecu.h"
-#include "security_calc/ToSecuRawData.h"
 #include "security_calc/formulas/terms.h"
 
 namespace secu_calc {
@@ -29,7 +27,7 @@ constexpr int kOfEachFile[] = {kForeignNet, kMainNet, kDayTrades, kDealerNet, kT
 void CompleteFlows(Evaluation& evaluation, int code, BarSpan window, Series& values) {
   if (std::ranges::count(kFlows, code) == 0) return;
   const bool of_day_trades = code == kDayTradeRate || code == kVolumeWithoutDayTrades;
-  if (of_day_trades && evaluation.security().listing().type == kIndexSecu) return;  // its volume is money
+  if (of_day_trades && IsIndex(evaluation)) return;
   for (const int other : kOfEachFile) {
     if (!values.empty() && std::ranges::all_of(values, HasValue)) return;
     const Series& traded = evaluation.Get(other);

@@ -10,6 +10,11 @@
 namespace secu_calc {
 namespace {
 
+bool IsWeightIndex(Evaluation& evaluation) {
+  ToSecuRawData& security = evaluation.security();
+  return security.identity().id == security.store().WeightIndexId();
+}
+
 template <class Record>
 std::span<const Record> RecordsOf(const Call& call) {
   ToSecuRawData& security = call.evaluation.security();
@@ -123,17 +128,11 @@ template <class Record, class Value>
 constexpr Row Holdings(int code, Value) {
   return {code, code, [](const Call& c) { return Windowed(Totals<Record>(c, Value()), DecodeChipParams(c.par)); }, {0}};
 }
-bool OfWeightIndex(const Call& call) {
-  ToSecuRawData& security = call.evaluation.security();
-  return security.identity().id == security.store().WeightIndexId();
-}
-
-// Day trades of an index count lots, and its volume money.
+// Those of an index count lots.
 template <class Value>
 constexpr Row DayTradesInVolume(int code, Value) {
   const auto run = [](const Call& c) {
-    const bool of_index = OfWeightIndex(c) || c.evaluation.security().listing().type == kIndexSecu;
-    return of_index ? Series() : Windowed(OnBars<TrOFFDATA>(c, Value()), DecodeChipParams(c.par));
+    return IsIndex(c.evaluation) ? Series() : Windowed(OnBars<TrOFFDATA>(c, Value()), DecodeChipParams(c.par));
   };
   return {code, code, run, {0}};
 }
@@ -171,8 +170,8 @@ constexpr auto kOpenCredit = [](Credit r) { return 1.0 * r.Margin.Balance + r.Sh
 
 // The records of the whole market have no holdings: there they are what was bought so far.
 Series ForeignHoldings(const Call& call) {
-  return Windowed(OfWeightIndex(call) ? Totals<TrFORDATA>(call, kForeignNetOf)
-                                      : OnBars<TrFORDATA>(call, [](Foreign r) { return r.Holding; }),
+  return Windowed(IsWeightIndex(call.evaluation) ? Totals<TrFORDATA>(call, kForeignNetOf)
+                                                 : OnBars<TrFORDATA>(call, [](Foreign r) { return r.Holding; }),
                   DecodeChipParams(call.par));
 }
 
@@ -285,6 +284,10 @@ constexpr Row kFundamentals[] = {
 };
 
 }  // namespace
+
+bool IsIndex(Evaluation& evaluation) {
+  return evaluation.security().listing().type == kIndexSecu || IsWeightIndex(evaluation);
+}
 
 DatedValues FundListOf(Evaluation& evaluation, int code) {
   FundPrices prices;
