@@ -181,13 +181,11 @@ Series secu_calc::Fitted(Series values, int count) {
 
 Series MatchByDate(const Series& values, const Bars& from, const Bars& onto) {
   if (std::ssize(values) != from.size() || from.empty() || onto.empty()) return {};
-  const bool dates_only = TGxDTU::TimeWordOf(from.when.back()) == 0 || TGxDTU::TimeWordOf(onto.when.back()) == 0;
-  const int unseen = dates_only ? 16 : 0;
+  const TArrayOfInteger newest = NewestBeside(from, onto, onto.all());
   Series result(onto.size(), kNoValue);
-  for (int i = 0, j = 0; i < onto.size(); ++i) {
-    const PackedDateTime when = onto.when[i] >> unseen;
-    while (j + 1 < from.size() && from.when[j + 1] >> unseen <= when) ++j;
-    if (from.when[j] >> unseen == when) result[i] = values[j];
+  for (int i = 0; i < onto.size(); ++i) {
+    const auto is_of_day = [&](int bar) { return bar < from.size() && from.date(bar) == onto.date(i); };
+    if (const int bar = newest[i]; bar >= 0 && (is_of_day(bar) || is_of_day(bar + 1))) result[i] = values[bar];
   }
   return result;
 }

@@ -232,7 +232,15 @@ TEST_F(Calculations, TheWholeMarketHasItsOwnFiles) {
   for (const auto& [formula, value] : cases) EXPECT_NEAR(Value(formula, kListedIndex), value, 1e-3) << formula;
   EXPECT_TRUE(HasValue(Value(Token(0xA000), kListedIndex)));
   EXPECT_FALSE(HasValue(Value(Token(0xA000), kListedIndex, {100, 100}))) << "a day without margin data";
+  const PackedDateTime last_week = manager.GetDateAxis(0, Period::kWeek, kListedIndex).end()[-2];
+  double bought = 0;
+  for (const TrALLMARDATA& day : margin) bought += StartOfDay(day.Date) > last_week ? day.Margin.Money.Buy : 0;
+  EXPECT_NEAR(Series(Token(0xA001), kListedIndex, {}, Period::kWeek)[0], bought / 1e4, 1e-3);
+  EXPECT_FLOAT_EQ(Series(Token(0xB004), kListedIndex, {}, Period::kWeek)[0], static_cast<float>(now / 1e5));
   EXPECT_FALSE(HasValue(Value(Token(0x233))));
+  EXPECT_FALSE(HasValue(Value(Token(0x4003), kListedIndex))) << "lots are no part of money";
+  EXPECT_FALSE(HasValue(Value(Tokens("16387 + #0"), kListedIndex))) << "nor in a formula";
+  EXPECT_EQ(Value(Tokens("45095 + #0"), kListedIndex), Value(Token(45095), kListedIndex));
 }
 
 TEST_F(Calculations, AContractIsComparedWithItsOwnUnderlying) {

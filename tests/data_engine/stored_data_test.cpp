@@ -105,6 +105,16 @@ TEST_F(Service, AnswersFromTheHistoryFiles) {
   EXPECT_NEAR(TGxVAR::VariantToSingles(records).at(0) * BarAgo(kListedIndex, 0).Close / value, 1, 0.01);
 }
 
+TEST_F(Service, AFutureMeetsItsIndexByTheClock) {
+  constexpr int kFiveMinutes = 3, kBarsBehindTheIndex = 3;  // until 13:45, and until 13:30
+  const std::string future = market.Future().id;
+  const float spot = Series("[4,-1,X]", kListedIndex, kFiveMinutes)[0];
+  for (const int back : {0, kBarsBehindTheIndex})
+    EXPECT_NEAR(Series("[69692,-1,X]", future, kFiveMinutes, back, back)[0],
+                Series("[4,-1,X]", future, kFiveMinutes, back, back)[0] - spot, 1e-2)
+        << back;
+}
+
 TEST_F(Service, NoNameLeadsOutOfItsFolder) {
   const TestFolder outside;
   WriteText(outside.Path("SECRET.TXT"), "secret");

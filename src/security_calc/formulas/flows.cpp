@@ -1,8 +1,6 @@
 // What a formula takes for the trading of a group that a day's files do not name.
 #include <algorithm>
 
-#include "feed/ToSecu.h"
-#include "security_calc/ToSecuRawData.h"
 #include "security_calc/formulas/terms.h"
 
 namespace secu_calc {
@@ -29,9 +27,7 @@ constexpr int kOfEachFile[] = {kForeignNet, kMainNet, kDayTrades, kDealerNet, kT
 void CompleteFlows(Evaluation& evaluation, int code, BarSpan window, Series& values) {
   if (std::ranges::count(kFlows, code) == 0) return;
   const bool of_day_trades = code == kDayTradeRate || code == kVolumeWithoutDayTrades;
-  if (of_day_trades && evaluation.security().listing().type == kIndexSecu) return;  // its volume is money
-  const bool adjusted = evaluation.period() == Period::kAdjustedDay;  // its volume is not what was traded
-  const Bars& bars = adjusted ? evaluation.InPeriod(Period::kDay).bars() : evaluation.bars();
+  if (of_day_trades && IsIndex(evaluation)) return;
   for (const int other : kOfEachFile) {
     if (!values.empty() && std::ranges::all_of(values, HasValue)) return;
     const Series& traded = evaluation.Get(other);
@@ -39,7 +35,7 @@ void CompleteFlows(Evaluation& evaluation, int code, BarSpan window, Series& val
     if (values.empty()) values.assign(window.size(), kNoValue);
     for (int i = 0; i < std::ssize(values); ++i)
       if (const int bar = window.first + i; !HasValue(values[i]) && HasValue(traded[bar]))
-        values[i] = code == kVolumeWithoutDayTrades ? bars.volume[bar] : 0;
+        values[i] = code == kVolumeWithoutDayTrades ? Tidy(At(Traded(evaluation).bars().volume, bar)) : 0;
   }
 }
 

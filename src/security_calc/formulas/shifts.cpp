@@ -69,12 +69,11 @@ int MonthsOf(int code) { return code == kMonthsAgo ? 1 : code == kQuartersAgo ? 
 // Figures that a company reports, alone or combined bar by bar with each other and with numbers. One that follows the
 // price, or that exists in the month of its report only, belongs to its bar.
 bool IsOfReports(const Node& node) {
-  constexpr int kPriceToEarnings = 0x13012, kPriceToNetValue = 0x1400F;
   if (node.code == kNumber) return true;
   if (!node.function) {
     const auto info = FindCode(node.code);
     return info && info->group == CodeInfo::kFundamental && node.args.empty() && !FundCodeOfExactMonth(node.code) &&
-           !FundCodeReadsDays(node.code) && node.code != kPriceToEarnings && node.code != kPriceToNetValue;
+           !FundCodeReadsDays(node.code) && !IsPriceRatio(node.code);
   }
   const bool bar_by_bar =
       std::ranges::any_of(OperatorFunctions(), [&](const Function& f) { return &f == node.function; });
@@ -160,15 +159,12 @@ Series OfOtherSecurity(T term) {
   Evaluation* other = term.evaluation.OfSecurity(Trim(term.node.args[0].text));
   if (!other) return {};
   if (other == &term.evaluation) return term.Arg(1);
-  const auto match = [&](int i) { return other->bars().NotLaterThan(term.bars().when[i]); };
-  const BarSpan over{std::max(match(term.window.first), 0), match(term.window.last)};
+  const TArrayOfInteger newest = NewestBeside(other->bars(), term.bars(), term.window);
+  const BarSpan over{std::max(newest.front(), 0), newest.back()};
   const Series x = term.Arg(1, *other, over);
   if (x.empty()) return {};
   Series result;
-  for (int i = term.window.first; i <= term.window.last; ++i) {
-    const int place = match(i) - over.first;
-    result.push_back(place >= 0 && place < std::ssize(x) ? x[place] : kNoValue);
-  }
+  for (const int bar : newest) result.push_back(bar >= 0 ? x[bar - over.first] : kNoValue);
   return result;
 }
 

@@ -6,6 +6,7 @@
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 #include "security_calc/ToSecuRawData.h"
+#include "security_calc/bar_building.h"
 #include "security_calc/rows.h"
 
 namespace secu_calc {
@@ -24,7 +25,9 @@ struct Bar {
   double inner() const { return bars.inner[i]; }
   double outer() const { return bars.outer[i]; }
   double reference() const { return bars.reference[i] >= 0.001f || i == 0 ? bars.reference[i] : bars.close[i - 1]; }
-  double change() const { return close() != 0 && reference() > 0 ? bars.change[i] : close() - reference(); }
+  double change() const {
+    return close() != 0 && reference() > 0 ? bars.change[i] : PriceDifference(close(), reference());
+  }
   double mean() const { return (open() + high() + low() + close()) / 4; }
   double pivot() const { return (high() + low() + 2 * close()) / 4; }
   double range() const { return high() - low(); }
@@ -112,14 +115,15 @@ Series BetweenTimes(const Call& call) {
                                              : bars.volume;
   if (TGxPRD::IsDayWeekMonth(period) || period == Period::kAdjustedDay) return field;
 
-  constexpr int kClosing = 1330;
-  const int step = std::max(TGxPRD::MinutesPerStep(period), 1), earliest = 900 + step;
+  const LiveMarket::Listing& day = call.evaluation.security().listing();
+  const int step = std::max(TGxPRD::MinutesPerStep(period), 1);
+  const int earliest = day.opening_minute + step, closing = day.opening_minute + day.trade_minutes;
   const auto slot = [&](int hhmm, int otherwise) {
-    if (hhmm < earliest || hhmm > kClosing) hhmm = otherwise;
-    if (period == Period::kTicks) return hhmm / 100 * 64 + hhmm % 100;
-    return (hhmm / 100 * 60 + hhmm % 100 - kOpeningMinute) / step;
+    int minute = hhmm / 100 * 60 + hhmm % 100;
+    if (minute < earliest || minute > closing) minute = otherwise;
+    return period == Period::kTicks ? minute / 60 * 64 + minute % 60 : (minute - day.opening_minute) / step;
   };
-  const int from = slot(call.n(0), earliest), to = slot(call.n(1), kClosing);
+  const int from = slot(call.n(0), earliest), to = slot(call.n(1), closing);
   double value = 0;
   int count = 0;
   return PerBar(bars.all(), [&](int i) {
@@ -155,7 +159,7 @@ constexpr Row kFields[] = {
     Field(0x008, [](Bar b) { return b.inner(); }),
     Field(0x009, [](Bar b) { return b.outer(); }),
     Field(kReference, [](Bar b) { return b.reference(); }),
-    Field(0x00B, [](Bar b) { return LimitUp(b, b.reference()); }),
+    Field(kLimitUp, [](Bar b) { return LimitUp(b, b.reference()); }),
     Field(0x00C, [](Bar b) { return LimitDown(b, b.reference()); }),
     Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
     Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
@@ -226,7 +230,27 @@ constexpr Row kPlainFields[] = {
     {0x1A060, 0x1A066, BetweenTimes, {0, 0}},
 };
 
+enum { kStart, kRise };
+const TArraysOfSingle& WithinDays(Evaluation& evaluation) {
+  return evaluation.Kept(-kChange, {}, [&bars = evaluation.bars()] {
+    TArraysOfSingle lines = {bars.reference, Series(bars.size(), 0)};
+    for (int i = 0; i < bars.size(); ++i) {
+      float& start = lines[kStart][i];
+      if (i > 0 && bars.date(i) == bars.date(i - 1)) start = bars.close[i - 1];
+      if (IsPrice(start)) lines[kRise][i] = PriceDifference(bars.close[i], start);
+    }
+    return lines;
+  });
+}
+
 }  // namespace
+
+const Series& Rises(Evaluation& evaluation) {
+  return evaluation.bars().OfMinutes() ? WithinDays(evaluation)[kRise] : evaluation.bars().change;
+}
+const Series& Starts(Evaluation& evaluation) {
+  return evaluation.bars().OfMinutes() ? WithinDays(evaluation)[kStart] : evaluation.Get(kReference);
+}
 
 RowGroup FieldRows() { return {CodeInfo::kField, kFields}; }
 RowGroup PlainFieldRows() { return {CodeInfo::kField, kPlainFields}; }
