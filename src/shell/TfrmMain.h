@@ -120,7 +120,6 @@ class TfrmMain : public ui::MainForm {
   void RunWarningCycle();
   void ReloadWarnList();
   void ClearWarningHits();
-  void OnWarnHitMessage(int warning);
   void StopWarnings();
 
   // housekeeping.cpp

@@ -35,6 +35,7 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
   bool has_volumes = true;
   if constexpr (std::is_same_v<Key, TrIndexKey>) has_volumes = security.InHundredths();
   const int latest_minute = security.LatestMinute();
+  bool new_trades = false;
 
   security.Edit([&](Area& quote, TickStore& ticks) {
     std::vector<TrTick> batch;
@@ -43,11 +44,14 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
       batch.push_back(TickOf(item, quote));
       if (!has_volumes) batch.back().VolumeAfter = 0;
     }
+    const int known = ticks.Count();
     ticks.Merge(batch, security.Rules().needs_price);
+    new_trades = ticks.Count() > known;
     CountTicks(quote, ticks, batch, security.Rules(), security.Type() == kIndexSecu);
     if constexpr (std::is_same_v<Kind, ToSecu_STK>)
       if (kernel.rankings_on) kernel.rankings.AddToList(rankings::kOfTrade | rankings::kOfBasics, security, quote);
   });
+  if (std::is_same_v<Kind, ToSecu_STK> && new_trades) kernel.context.owner.EarlierTradesCame(security.SecurityID());
   if (kernel.context.owner.HasRawDataMgr()) kernel.context.owner.TicksMerged(security.SecurityID());
   return true;
 }
