@@ -56,8 +56,9 @@ class WholeDay : public testing::Test {
       EXPECT_FLOAT_EQ(bar.High, quote.high) << s.id;
       EXPECT_FLOAT_EQ(bar.Open, quote.open) << s.id;
       EXPECT_EQ(bar.Volume, quote.volume) << s.id;
-      if (const float turnover = live->GET_REAL_DATA(live::kTurnover); s.kind == Kind::Stock)
-        EXPECT_NEAR(turnover / (quote.money * 10), 1, 1e-4) << s.id;
+      if (s.kind == Kind::Stock) {
+        EXPECT_NEAR(live->GET_REAL_DATA(live::kTurnover) / (quote.money * 10), 1, 1e-4) << s.id;
+      }
       const std::vector<TrTick> ticks = live->getTickList(-1, 1 << 30).Ticks;
       ASSERT_EQ(ticks.size(), quote.trades.size()) << s.id;
       for (std::size_t i = 0; i < ticks.size(); ++i) {
