@@ -113,6 +113,7 @@ class TfrmMain : public ui::MainForm {
   void RouteEvent(const std::string& line);
   void MarketClear(std::string& stage);
   void EndMarketClear();
+  void TellOfLostDay(TrDateW day);
   void PassOn(const ui::Message& message);
   bool DeletePatternResults(int cell, int screen);
 
@@ -146,6 +147,7 @@ class TfrmMain : public ui::MainForm {
   TArrayOfString cloud_hosts_;
   std::unique_ptr<ui::MenuItem> menu_;
   std::unique_ptr<TfrmSplash> splash_;
+  std::unique_ptr<ui::Form> lost_day_;
   TfrmDlgConnection* connection_ = nullptr;
   std::function<void(ui::Component*, const std::exception&)> earlier_handler_;
 

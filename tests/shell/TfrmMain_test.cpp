@@ -423,11 +423,32 @@ TEST_F(Shell, EventsReachEveryScreenOnceWhateverTheOthersDo) {
   EXPECT_TRUE(KOVA().clearing);
   main->DO_PROCESS_EVENT_LIST("@J,999");
   EXPECT_FALSE(KOVA().clearing);
-  EXPECT_EQ(listening.events, (TArrayOfString{"I:2330,5", "J:998", "Q:1101,x", "J:999"}));
+  EXPECT_EQ(listening.events, (TArrayOfString{"I:2330,5", "J:998", "H:10000", "Q:1101,x", "J:999"}));
 
   main->DO_PROCESS_EVENT_LIST("@J,998");
   Clock::Advance(121'000);
   EXPECT_FALSE(KOVA().clearing) << "the end of the clear was lost";
+}
+
+TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
+  program.Start<StuntMain>();
+  program.Open(kListening);
+  main->DO_PROCESS_EVENT_LIST("@J,997,58097\r\n@J,998\r\n@J,999");
+  const auto notices = [&] {
+    std::vector<ui::Form*> found;
+    for (ui::Component* const part : main->Owned())
+      if (auto* const form = dynamic_cast<ui::Form*>(part); form && form->Name() == "LostDay" && form->Visible())
+        found.push_back(form);
+    return found;
+  };
+  ASSERT_EQ(notices().size(), 1u);
+  Picture(*notices()[0], "lost_day");
+  EXPECT_NE((*notices()[0])["lblText"].Text().find("113/07/17"), std::string::npos);
+  main->DO_PROCESS_EVENT_LIST("@J,997,58098\r\n@I,2330,5");
+  EXPECT_EQ(Screen().events.back(), "I:2330,5");
+  ASSERT_EQ(notices().size(), 1u);
+  (*notices()[0])["btnOK"].Click();
+  EXPECT_TRUE(notices().empty());
 }
 
 TEST_F(Shell, ACalculationRefusesTheUsersCloseButNotTheExitTime) {
@@ -513,6 +534,14 @@ TEST_F(Shell, ChangesDeleteTheResultsThatTheyOutdate) {
 }
 
 // ---- The connection
+
+TEST_F(Shell, AFloodOfMessagesKeepsItsEnd) {
+  program.Start();
+  for (int i = 0; i < 20'000; ++i) main->Connection().AddListBoxMsg(std::to_string(i));
+  program.Settle();
+  EXPECT_EQ(main->Connection().Messages().size(), 1000u);
+  EXPECT_TRUE(main->Connection().Messages().back().ends_with(" 19999"));
+}
 
 class Connection : public Shell {
  protected:

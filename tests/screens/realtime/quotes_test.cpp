@@ -83,12 +83,15 @@ TEST(QuoteList, FollowsTheFeedOnThePageThatIsSeen) {
 TEST(QuoteList, ShowsEveryKindOfSecurityAndEditsItsWatchList) {
   SampleMarket market;
   market.PlayUntil(At(9, 30));
-  Gateway::Update_PID_OBJLIST();
   const std::string chip(kBlueChip), option = market.model.Option().id;
   const TArrayOfString ids{chip, "0000", market.model.Future().id, option, "gone", chip};
   const std::string group = WatchList(ids);
   KOVA().settings.user.SetBool("MarqueeOn", true);
   LiveScreen<TfrmFunc011000> s(market, 11000);
+  EXPECT_NE(Ids(s.Screen()), ids);
+  Gateway::Update_PID_OBJLIST();  // the feed has told the product of the option
+  s.child.RelayEvent('R', {"999", "999"});
+  s.Deliver();
   ASSERT_EQ(Ids(s.Screen()), ids);
   s.PlayUntil(At(11, 0));
   ExpectPageIsCurrent(s.Screen());

@@ -154,7 +154,15 @@ TArrayOfString TfrmFunc011000::GetSubscribeList() {
   return keys;
 }
 
+// The lists or the option products have been renewed, and a row that they lacked can have its values.
+bool TfrmFunc011000::HasNewSecurity() {
+  for (int i = 0; const TrKovaFile* const row = RecordAt(i); ++i)
+    if (row->Info.Market == kMarketUnknown && KOVA().GetSecuInfo(IdOf(*row)).Market != kMarketUnknown) return true;
+  return false;
+}
+
 void TfrmFunc011000::DoEvent(char letter, const TArrayOfString& fields) {
+  if ((letter == 'H' || (letter == 'R' && fields[0] == "999")) && HasNewSecurity()) return MarkReload();
   for (const int row : VisibleRows()) {
     const std::string id = IdOf(*RecordAt(row));
     if (IsEventOf(id, letter, fields) || (letter == kOtcMarket.trades && id == kOtcMarket.index_id))
