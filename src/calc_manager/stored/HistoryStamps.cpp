@@ -8,7 +8,7 @@
 #include "records/files/file_types.h"
 
 // To be raised when the same files give other values: then nothing is shown that an older program has kept.
-static constexpr std::uint64_t kRules = 1;
+static constexpr std::uint64_t kRules = 2;
 
 std::uint64_t HistoryStamps::Of(const std::string& id) {
   constexpr std::size_t kMostSecurities = 256;
