@@ -56,8 +56,10 @@ enum Code {  // those that others are made of
   kCci = 0x259,
   kTowerDirection = 0x25C,
   kForeignNet = 0x1006,
+  kDayTrades = 0x4001,
   kDealerNet = 0x6003,
   kTrustNet = 0x7001,
+  kMainNet = 0x8003,
   kTrendLine = 0x11002,
   kThreePriceMean = 0x1900B,
 };
