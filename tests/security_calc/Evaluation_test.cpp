@@ -222,6 +222,8 @@ TEST(Evaluation, ChipsFindTheirBars) {
   Evaluation adjusted(*market.FindSecuData("2330"), Period::kAdjustedDay);
   EXPECT_EQ(adjusted.bars().volume[0], 200);
   EXPECT_TRUE(Near(adjusted.Get(0x4003), {25, _})) << "of what was traded that day";
+  EXPECT_TRUE(Near(adjusted.Get(0x21F), {4, 4})) << "lots for each of 25 trades";
+  EXPECT_TRUE(Near(adjusted.Get(0x257, {1}), {0.02f, 0.02f})) << "of a capital of 50 億";
   market.Trade(Weekday(2), TrZdtStkData{.fClose = 10, .fVolume = 300});
   market.FindSecuData("2330")->UpdateLiveBars();
   Evaluation week(*market.FindSecuData("2330"), Period::kWeek);

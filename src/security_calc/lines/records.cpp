@@ -147,7 +147,7 @@ constexpr Row ShareOfVolume(int code) {  // in percent
     if (lots.empty() || (chip == kDayTrades && IsIndex(c.evaluation))) return Series();
     const Series volume = VolumeBeside(c, chip);
     return Windowed(
-        PerBar(c.window, [&](int i) { return HasValue(lots[i]) ? Ratio(100.0 * lots[i], volume[i]) : kNoValue; }),
+        PerBar(c.window, [&](int i) { return HasValue(lots[i]) ? Ratio(100.0 * lots[i], At(volume, i)) : kNoValue; }),
         DecodeChipParams(c.par));
   };
   return {code, code, run, {0}};
@@ -157,7 +157,7 @@ Series VolumeWithoutDayTrades(const Call& c) {
   const Series& lots = c.line(kDayTrades);
   if (lots.empty() || IsIndex(c.evaluation)) return {};
   const Series volume = VolumeBeside(c, kDayTrades);
-  return Windowed(PerBar(c.window, [&](int i) { return 1.0 * volume[i] - lots[i]; }), DecodeChipParams(c.par));
+  return Windowed(PerBar(c.window, [&](int i) { return At(volume, i) - lots[i]; }), DecodeChipParams(c.par));
 }
 
 template <FieldWindow::Mode mode, class Value>
