@@ -75,11 +75,6 @@ int Run(const QString& folder_name, const QString& program, const QStringList& s
   const Hosts hosts(data, kStart);
   hosts.WriteSettings(folder);
 
-  // Some of the provider's files are looked for beside the program, so it lies among them, as where it is installed.
-  const QString installed = path + "/" + QFileInfo(program).fileName();
-  QFile::remove(installed);
-  if (!QFile::copy(program, installed)) throw std::runtime_error("cannot copy " + program.toStdString());
-
   std::puts("This is a sample market: all companies and prices are made up.");
   std::puts(
       "For live quotes choose 主選單 > 即時連線 > 連線, or click the connection state at the foot of the quotes.");
@@ -88,8 +83,8 @@ int Run(const QString& folder_name, const QString& program, const QStringList& s
   process.setProcessChannelMode(QProcess::ForwardedChannels);
   process.setWorkingDirectory(path);
   QObject::connect(&process, &QProcess::finished, ui::Application::Terminate);
-  process.start(installed, switches);
-  if (!process.waitForStarted()) throw std::runtime_error("cannot start " + installed.toStdString());
+  process.start(QFileInfo(program).absoluteFilePath(), switches);
+  if (!process.waitForStarted()) throw std::runtime_error("cannot start " + program.toStdString());
   ui::Application::Run();
   return process.exitStatus() == QProcess::NormalExit ? process.exitCode() : 1;
 }
