@@ -33,7 +33,9 @@ TEST(Settings, FindsTheMainPath) {
       {"a point is the current folder", "MAINPATH=.", "MAINPATH=DATA", ""},
       {"a plain path that has the program's settings", "MAINPATH=DATA\\", "", "DATA"},
       {"one that has not gives way to the user's", "MAINPATH=NOWHERE", "MAINPATH=DATA", "DATA"},
+#ifndef _WIN32  // where it is one
       {"a drive", "MAINPATH=D:\\DATA", "", "DATA"},
+#endif
       {"neither is there", "MAINPATH=NOWHERE", "MAINPATH=NOWHERE", ""},
   };
   for (const auto& c : cases) {
@@ -62,8 +64,10 @@ TEST(Settings, MergesTheUpdateFileAndKeepsTheAccountPrivate) {
     EXPECT_TRUE(Has(Read("CONFIG.KVA"), "A=1\nB=3\nC=4\n")) << "on disk before the update file goes";
     EXPECT_FALSE(Files::Exists("CONFIG_U.KVA"));
   }
+#ifndef _WIN32  // where a file has the rights of its folder
   using std::filesystem::perms;
   EXPECT_EQ(std::filesystem::status(folder.Path("CONFIG.VOR")).permissions() & perms::others_read, perms::none);
+#endif
   TGxPATH::SetMainPath("");
 }
 
