@@ -15,6 +15,7 @@
 #include "sample/program/pictures.h"
 #include "toolkit/Application.h"
 #include "toolkit/Items.h"
+#include "toolkit/SessionEnd.h"
 
 namespace {
 
@@ -85,6 +86,7 @@ int Run(const QString& folder_name, const QString& program, const QStringList& s
   QObject::connect(&process, &QProcess::finished, ui::Application::Terminate);
   process.start(QFileInfo(program).absoluteFilePath(), switches);
   if (!process.waitForStarted()) throw std::runtime_error("cannot start " + program.toStdString());
+  ui::HearEnd([&process] { process.terminate(); });  // it saves what the user has changed, and ends
   ui::Application::Run();
   return process.exitStatus() == QProcess::NormalExit ? process.exitCode() : 1;
 }

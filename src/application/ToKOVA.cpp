@@ -35,7 +35,7 @@ ToKOVA* the_one = nullptr;
 
 constexpr std::string_view kStartFailed = "ToKOVA.Create: ERR_S=", kEndFailed = "ToKOVA.Destroy: ";
 constexpr std::string_view kStepMark = "1:***2023-01-13";
-constexpr std::string_view kStartBatch = "BATCHKV0.BAT", kEndBatch = "BATCHKV1.BAT";
+constexpr std::string_view kStartBatch = "BATCHKV0.BAT";
 
 // A step that fails costs a line in the log, and never the steps after it.
 template <class Body>
@@ -159,7 +159,6 @@ ToKOVA::~ToKOVA() {
   Step(kEndFailed, [&] { s.service = {}; });
   TGxFCCodeMgr::SetLoadHandler({});  // the table stays: a worker that was left behind may still read it
   Files::Delete(InCurrentFolder(kStartBatch));
-  Files::Delete(InCurrentFolder(kEndBatch));
   the_one = nullptr;
 }
 

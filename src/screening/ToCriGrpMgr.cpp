@@ -75,7 +75,9 @@ ToCriGrp& ToCriGrpMgr::Add(Groups& groups, std::string_view id) {
 }
 
 void ToCriGrpMgr::ReadGroupList() {
-  for (const std::string& record : file_.Read("公式條件群組").value_or(TArrayOfString())) {
+  const std::optional<TArrayOfString> records = file_.Read("公式條件群組");
+  if (records && records->empty()) file_.NotUnderstood();  // without a group there is no file
+  for (const std::string& record : records.value_or(TArrayOfString())) {
     const TArrayOfString fields = TGxU::SplitFields(record, ';');
     const int position = fields.size() < 5 ? -1 : TGxU::LeadingNumberToInt(fields[3], -1);
     if (position == -1 || !IsSafeId(fields[0]) || groups_.contains(fields[0])) {

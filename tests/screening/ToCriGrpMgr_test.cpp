@@ -4,6 +4,7 @@
 
 #include "foundation/TellUser.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "support/Lines.h"
 #include "support/TestFolder.h"
 #include "support/Tokens.h"
@@ -83,6 +84,14 @@ TEST_F(Criteria, ReadsOldFilesAndKeepsThoseThatItDoesNotUnderstand) {
   ASSERT_TRUE(manager_->SaveToFile());
   EXPECT_EQ(Read("000004.CRI.BAD"), criteria);
   EXPECT_EQ(Read("000004.FLD.BAD"), "VERSION=30000101_01\nnew\n");
+}
+
+TEST_F(Criteria, AnEmptyListIsReportedAndCostsNoGroupItsFiles) {
+  damaged_files::Forget();
+  Write("CRIGROUP.TXT", "");
+  Write("000000.CRI", "000000;A;C;0;0;-1;X;a;[4,-1,X]\n");
+  EXPECT_EQ(Restart().GetActiveCriGrp().Id(), "000001");
+  EXPECT_EQ(damaged_files::TakeNames().size(), 1u);
 }
 
 TEST_F(Criteria, AListOfAnotherVersionCostsNoGroupItsFiles) {

@@ -8,6 +8,7 @@
 #include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -38,28 +39,36 @@ std::string Quoted(const std::string& argument) {
   return quoted.append(backslashes, '\\') + '"';
 }
 
+bool Run(const std::string& line, ProgramWindow window) {
+  std::wstring command = Wide(line);
+  STARTUPINFOW start{};
+  start.cb = sizeof start;
+  PROCESS_INFORMATION process{};
+  if (!CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE,
+                      window == ProgramWindow::Hidden ? CREATE_NO_WINDOW : 0, nullptr,
+                      Wide(Files::StartFolder()).c_str(), &start, &process))
+    return false;
+  CloseHandle(process.hThread);
+  CloseHandle(process.hProcess);
+  return true;
+}
+
 }  // namespace
 
 bool StartProgram(std::string_view file, const TArrayOfString& arguments, ProgramWindow window) {
   const std::string path = Files::Native(file);
   std::string parameters;
   for (const std::string& argument : arguments) parameters += ' ' + Quoted(argument);
-  std::wstring command = Wide('"' + path + '"' + parameters);
-  const std::wstring folder = Wide(Files::StartFolder());
-  STARTUPINFOW start{};
-  start.cb = sizeof start;
-  PROCESS_INFORMATION process{};
-  if (CreateProcessW(nullptr, command.data(), nullptr, nullptr, FALSE,
-                     window == ProgramWindow::Hidden ? CREATE_NO_WINDOW : 0, nullptr, folder.c_str(), &start,
-                     &process)) {
-    CloseHandle(process.hThread);
-    CloseHandle(process.hProcess);
-    return true;
-  }
+  if (Run('"' + path + '"' + parameters, window)) return true;
   constexpr DWORD kElevationRequired = 740;  // only the desktop can ask the user for an administrator's rights
   return GetLastError() == kElevationRequired &&
          reinterpret_cast<INT_PTR>(ShellExecuteW(nullptr, nullptr, Wide(path).c_str(), Wide(parameters).c_str(),
-                                                 folder.c_str(), SW_SHOWNORMAL)) > 32;
+                                                 Wide(Files::StartFolder()).c_str(), SW_SHOWNORMAL)) > 32;
+}
+
+bool StartOnce(std::string_view file) {
+  const std::string name = '"' + Files::Native(file) + '"';
+  return Files::Exists(file) && Run("cmd.exe /c \"call " + name + " & del " + name + '"', ProgramWindow::Hidden);
 }
 
 #else
@@ -87,6 +96,11 @@ bool StartProgram(std::string_view file, const TArrayOfString& arguments, Progra
   if (error != 0) return false;
   std::thread([process] { waitpid(process, nullptr, 0); }).detach();  // else it would stay listed after its end
   return true;
+}
+
+bool StartOnce(std::string_view file) {
+  const std::string path = Files::Native(file);
+  return access(path.c_str(), X_OK) == 0 && StartProgram("/bin/sh", {"-c", "\"$0\"; rm -f \"$0\"", path});
 }
 
 #endif

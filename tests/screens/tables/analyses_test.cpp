@@ -455,7 +455,7 @@ TEST_F(AnalysesInSession, EachTableOpensOnADayThatHasItsFigures) {
 
 TEST(CompanySearch, WordsAndKeys) {
   EXPECT_EQ(SearchWords("IC  設計"), (TArrayOfString{"IC", "設計"}));
-  EXPECT_EQ(SearchWords("LED TV,,面板"), (TArrayOfString{"LED TV", "面板"}));
+  EXPECT_EQ(SearchWords("LED TV,,面板，水泥"), (TArrayOfString{"LED TV", "面板", "水泥"}));
   const TArrayOfString index = {"IC設計 2454,2330xx", "晶圓 2330", "ic", "ASIC 3661"};
   EXPECT_EQ(IdsInIndex(index, {"ic", "晶"}), (TArrayOfString{"2330", "2454", "3661"}));
   EXPECT_EQ(MergedKeys({"晶圓", " "}, index), (TArrayOfString{"晶圓", "IC設計", "ASIC"}));
