@@ -14,6 +14,7 @@
 #include "sample/program/Hosts.h"
 #include "sample/program/pictures.h"
 #include "toolkit/Application.h"
+#include "toolkit/Desktop.h"
 #include "toolkit/Items.h"
 #include "toolkit/SessionEnd.h"
 
@@ -106,6 +107,9 @@ int main(int argc, char** argv) {
     return Run(arguments[0], arguments[1], arguments.mid(2));
   } catch (const std::exception& error) {
     std::fprintf(stderr, "kova_sample: %s\n", error.what());
+#ifdef _WIN32  // where it has no console
+    ui::ShowMessage(error.what(), "kova_sample");
+#endif
     return 1;
   }
 }
