@@ -10,6 +10,7 @@
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/function_code_table.h"
 #include "screening/ToCriGrpMgr.h"
+#include "screening/formula_editing.h"
 #include "screening/formula_text.h"
 #include "screening/server_formula.h"
 #include "support/Lines.h"
@@ -60,6 +61,24 @@ TEST(PrepareFormula, WritesConditionsAsComparisons) {
             "197110,0,0,1,[4][978961_10];197110,0,4,1,[1][2];197110,0,5,1,[5][978961_0]");
   EXPECT_EQ(PrepareFormula("X", 1, 'C', Tokens("1 || 2")), "197110,1,5,1,[978960_[1][2]][978961_0]");
   EXPECT_EQ(PrepareFormula("X", 1, 'F', Tokens("1 || 2")), "[978960_[1][2]]");
+}
+
+TEST(SyntaxError, TellsWhatIsNoCondition) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"4 > #5", ""},
+      {"917776(86017;#6)", ""},  // the highest revenue of six months
+      {"4 + #5", "你的設定為公式,而非條件"},
+      {"4 >", "運算符號後面缺少資料"},
+      {"( 4 > ) && 6", "運算符號後面缺少資料"},
+      {"IF 4 > TH 6", "運算符號後面缺少資料"},
+      {"4 > ( #5 + 6 )", ""},
+  };
+  for (const auto& [words, error] : cases) {
+    ToCri cri;
+    cri.Kind = ToCri::kCondition;
+    cri.Formula = Tokens(words);
+    EXPECT_EQ(SyntaxError(cri, BuiltInTypeMap()), error) << words;
+  }
 }
 
 TEST(Expand, InlinesReferencesWithTheirPeriodAndSecurity) {
