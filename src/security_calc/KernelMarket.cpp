@@ -87,6 +87,13 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
 
 }  // namespace
 
+bool IsLiveValueKnown(ToSecu& security, int code, float value) {
+  if (value != 0) return HasValue(value);
+  if (code == live::kReference || code == live::kAveragePrice) return false;
+  const auto quote = security.StockQuote();
+  return !quote || quote->Reference > 0 || quote->Last > 0;
+}
+
 LiveMarket::Listing KernelMarket::ListingOf(std::string_view id) {
   const auto security = kernel_.CaseOfSecuType(id);
   if (!security) return {};
@@ -144,13 +151,15 @@ TarZdtStkData KernelMarket::TickBars(std::string_view id) {
 
 std::optional<float> KernelMarket::QuoteField(std::string_view id, int code, int level) {
   const auto stock = kernel_.FindSecurityObject(kStockSecu, id);
-  if (!stock) return {};
-  const auto quote = stock->StockQuote();
-  return quote ? std::optional(FieldOf(*quote, code, std::clamp(level, 0, 4))) : std::nullopt;
+  const auto quote = stock ? stock->StockQuote() : std::nullopt;
+  if (!quote) return {};
+  const float value = FieldOf(*quote, code, std::clamp(level, 0, 4));
+  return IsLiveValueKnown(*stock, code, value) ? std::optional(value) : std::nullopt;
 }
 
 std::optional<float> KernelMarket::TickField(std::string_view id, int code, int count, int seconds, int threshold) {
   const auto security = kernel_.CaseOfSecuType(id);
   if (!security || (security->Type() & 15) != kStockSecu) return {};
-  return security->GET_REAL_DATA(code, count, seconds, threshold);
+  const float value = security->GET_REAL_DATA(code, count, seconds, threshold);
+  return IsLiveValueKnown(*security, code, value) ? std::optional(value) : std::nullopt;
 }
