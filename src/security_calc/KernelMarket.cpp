@@ -87,11 +87,11 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
 
 }  // namespace
 
-bool IsLiveValueKnown(ToSecu& security, int code, float value) {
-  if (value != 0) return HasValue(value);
-  if (code == live::kReference || code == live::kAveragePrice) return false;
+float LiveValueIfKnown(ToSecu& security, int code, float value) {
+  if (!HasValue(value) || value != 0) return value;
+  if (code == live::kReference || code == live::kAveragePrice) return kNoValue;
   const auto quote = security.StockQuote();
-  return !quote || quote->Reference > 0 || quote->Last > 0;
+  return !quote || quote->Reference > 0 || quote->Last > 0 ? value : kNoValue;
 }
 
 LiveMarket::Listing KernelMarket::ListingOf(std::string_view id) {
@@ -153,13 +153,11 @@ std::optional<float> KernelMarket::QuoteField(std::string_view id, int code, int
   const auto stock = kernel_.FindSecurityObject(kStockSecu, id);
   const auto quote = stock ? stock->StockQuote() : std::nullopt;
   if (!quote) return {};
-  const float value = FieldOf(*quote, code, std::clamp(level, 0, 4));
-  return IsLiveValueKnown(*stock, code, value) ? std::optional(value) : std::nullopt;
+  return LiveValueIfKnown(*stock, code, FieldOf(*quote, code, std::clamp(level, 0, 4)));
 }
 
 std::optional<float> KernelMarket::TickField(std::string_view id, int code, int count, int seconds, int threshold) {
   const auto security = kernel_.CaseOfSecuType(id);
   if (!security || (security->Type() & 15) != kStockSecu) return {};
-  const float value = security->GET_REAL_DATA(code, count, seconds, threshold);
-  return IsLiveValueKnown(*security, code, value) ? std::optional(value) : std::nullopt;
+  return LiveValueIfKnown(*security, code, security->GET_REAL_DATA(code, count, seconds, threshold));
 }

@@ -137,9 +137,9 @@ TArrayOfSingle LiveField(const OwnCall& call) {
   const int n = call.par.empty() ? kNoParameter : RoundToInteger(call.par[0]);
   const float value = ToKernel::IsMarketStatCode(call.code) ? kernel->GetMarketStatValue(call.code, n)
                                                             : kernel->GET_REAL_DATA(call.id(), call.code, n);
+  if (!HasValue(value)) return {};
   const auto security = kernel->CaseOfSecuType(call.id());
-  const bool known = security ? IsLiveValueKnown(*security, call.code, value) : HasValue(value);
-  return known ? OnNewestDay(call.bars(), value) : TArrayOfSingle();
+  return OnNewestDay(call.bars(), security ? LiveValueIfKnown(*security, call.code, value) : value);
 }
 
 }  // namespace
