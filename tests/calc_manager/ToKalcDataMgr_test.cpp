@@ -258,7 +258,8 @@ TEST_F(Calculations, AContractIsComparedWithItsOwnUnderlying) {
   for (const auto& c : cases) {
     const float basis = Value(Token(0x1103C), c.id);
     EXPECT_EQ(HasValue(basis), c.compared != nullptr) << c.id;
-    if (c.compared) EXPECT_NEAR(basis, Close(0, c.id) - Close(0, c.compared), 1e-2) << c.id;
+    if (!c.compared) continue;
+    EXPECT_NEAR(basis, Close(0, c.id) - Close(0, c.compared), 1e-2) << c.id;
   }
 }
 

@@ -98,7 +98,7 @@ TEST(Expand, FillsTheTemplatesOfTypes) {
   EXPECT_EQ(Compiled(Expanded("[983041,-1,X," + Tokens("1 || 2") + ",[3,-1,X]]")), "[978956_[978960_[1][2]][3]]");
   EXPECT_EQ(
       Expanded("[983052,-1,X,2]"),
-      Tokens("( IF #2 < #1 TH #0 EL 917564(#0;77833) > 917564(#1;77833) && 917564(#1;77833) > 917564(#2;77833) )"));
+      Tokens("( IF #2 < #1 TH #0 EL 917564(#0;77873) > 917564(#1;77873) && 917564(#1;77873) > 917564(#2;77873) )"));
   EXPECT_EQ(Expanded("[983041,-1,X,[983041,-1,X,[1,-1,X],[2,-1,X]],[9,-1,X,#3#]]"),
             Tokens("( ( 1 > 2 ) > [9,-1,X,#3#] )"))
       << "a type in its own argument is no circle, and arguments are no templates";
