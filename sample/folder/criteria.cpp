@@ -157,8 +157,8 @@ std::string FirstGroupColumns() {
   return Columns({{Close(), 2},
                   {Code(0x123), 2},
                   {Volume(), 0},
-                  {AverageClose(5), 2},
                   {AverageClose(20), 2},
+                  {Code(0x20C, {9, 3, 3}), 2},
                   {Code(0x201, {5}), 2}});
 }
 
