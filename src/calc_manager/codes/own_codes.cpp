@@ -33,9 +33,10 @@ TArrayOfSingle AverageOf(const OwnCall& call) {
 }
 
 TArrayOfSingle RecentVolumePerTrade(const OwnCall& call) {
-  const TArrayOfSingle& trades = call.evaluation.Get(kTradeCount);
+  Evaluation& bars = Traded(call.evaluation);
+  const TArrayOfSingle& trades = bars.Get(kTradeCount);
   const auto volume = [](float of_bar, float) { return of_bar; };  // where the trades are known as well
-  return Combined(TGxCALC::MovingSum(Combined(call.evaluation.Get(kVolume), trades, volume), call.Count()),
+  return Combined(TGxCALC::MovingSum(Combined(bars.Get(kVolume), trades, volume), call.Count()),
                   TGxCALC::MovingSum(trades, call.Count()),
                   [](float volume, float trades) { return trades > 0 ? volume / trades : kNoValue; });
 }
