@@ -31,9 +31,8 @@ void ShowBrokerTrades(ui::Form* owner, const ChartLink& link) {
 
 void TfrmFunc::ShowPriceVolume(const std::string& id, PackedDateTime date) {
   const auto price = [&](int code) { return KOVA().GetValueAt({.code = code, .id = id, .bar = date}); };
-  if (!TfrmDlgPopPQL::Execute(
-          &Child, Gateway::StatisticOfPqlData_Sum(id, date, date),
-          {KOVA().Groups().GetStkName(id), date, date, price(bar_code::kOpen), price(bar_code::kClose)}))
+  if (!TfrmDlgPopPQL::Execute(&Child, Gateway::StatisticOfPqlData_Sum(id, date, date),
+                              {KOVA().Groups().GetStkName(id), price(bar_code::kOpen), price(bar_code::kClose)}))
     ToDlgUtil::ShowNotice(&Child, "選定的日期\r\n沒有分價量資料", ui::kRed);
 }
 

@@ -36,8 +36,7 @@ void ShowRangePriceVolume(ui::Form* owner, const ChartPane& pane, int newer, int
   const TArrayOfSingle dates = DatesBetween(pane, std::min(newer, kOldestKept), std::min(older, kOldestKept));
   if (!dates.empty()) {
     const PackedDateTime first = AsDateTime(dates.back()), last = AsDateTime(dates.front());
-    if (TfrmDlgPopPQL::Execute(owner, Gateway::StatisticOfPqlData_Sum(pane.Code(), first, last),
-                               {pane.Record.Name(), first, last}))
+    if (TfrmDlgPopPQL::Execute(owner, Gateway::StatisticOfPqlData_Sum(pane.Code(), first, last), {pane.Record.Name()}))
       return;
   }
   ToDlgUtil::ShowNotice(owner, "選定的範圍\r\n沒有分價量資料", ui::kRed);

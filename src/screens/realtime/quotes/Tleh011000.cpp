@@ -102,12 +102,6 @@ void Tleh011000::CellTextPane1(const TrCellTextEvent& cell, TrTextRectInfo& info
   }
   if (info.F_sText == kOwnerDraw) return;
   pane.FitTextRect(kMargin, info);
-  if (cell.Column == 0) return;
-  // A number that is too wide gives up its zeros before its font shrinks.
-  pane.canvas.font = TGxDRAW::TextFont(info.F_sText, pane.canvas.font.height);
-  for (std::string shorter; pane.canvas.TextSize(info.F_sText).width > info.F_rRect.Width() &&
-                            (shorter = WithoutLastZero(info.F_sText)) != info.F_sText;)
-    info.F_sText = shorter;
 }
 
 void Tleh011000::DrawPane3(ToPict& pane) {

@@ -124,13 +124,6 @@ std::optional<CellColors> OwnColors(int code, float status) {
   return {};
 }
 
-std::string WithoutLastZero(std::string number) {
-  if (number.find('.') == std::string::npos || number.back() != '0') return number;
-  number.pop_back();
-  if (number.back() == '.') number.pop_back();
-  return number;
-}
-
 Cells TickerLine::Lay(int row) const {
   const auto top = static_cast<float>(row);
   const CellColors of_price = GetUpDownColors(0, TGxU::CompareState(price, reference, limit_up, limit_down));
