@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "application/State.h"
 #include "application/ToCustBrkMgr.h"
@@ -230,6 +231,15 @@ void ToKOVA::RefreshIndexInfo() {
   s.last_broker_date = newest_of(family::kBrokers);
   s.last_margin_date = newest_of(family::kMarketMargin);
   if (s.last_data_date != before) s.index_axes = {};
+}
+
+void ToKOVA::FollowStoredData(std::uint64_t market_stamp) {
+  if (std::exchange(state_->market_stamp, market_stamp) == market_stamp) return;
+  ClearCachedSeries();
+  RefreshIndexInfo();
+  if (const auto indices = GetSysFile(file_type::kIndices)) state_->tables.LoadIndices(indices.get());
+  ReloadStkTable();
+  ReloadTables();
 }
 
 bool ToKOVA::IsInTradingSession() const {

@@ -12,6 +12,7 @@
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "records/layouts/list_records.h"
 #include "support/SampleMarket.h"
+#include "support/UnreadableFile.h"
 
 using namespace sample;
 
@@ -124,13 +125,12 @@ TEST(ToKOVA, RestoresABackupWholeOrNotAtAll) {
   for (const char* name : {"", "USER", "USER.20240101", "..", "USER.20240912/GROUP"})
     EXPECT_FALSE(ToKOVA::RestoreUserFolder(name)) << name;
 
-  const std::string broken = folder.Path("KOVAFILE/USER.20240912/Z.TXT");
-  std::filesystem::create_symlink("nowhere", broken);
-  EXPECT_FALSE(ToKOVA::RestoreUserFolder("USER.20240912"));
-  EXPECT_EQ(Read("KOVAFILE/USER/GROUP/U1.TXT"), "now");
-  EXPECT_TRUE(Has(told, "USER.20240912"));
-
-  std::filesystem::remove(broken);
+  {
+    const UnreadableFile unreadable(folder.Path("KOVAFILE/USER.20240912/Z.TXT"));
+    EXPECT_FALSE(ToKOVA::RestoreUserFolder("USER.20240912"));
+    EXPECT_EQ(Read("KOVAFILE/USER/GROUP/U1.TXT"), "now");
+    EXPECT_TRUE(Has(told, "USER.20240912"));
+  }
   EXPECT_TRUE(ToKOVA::RestoreUserFolder("USER.20240912"));
   EXPECT_EQ(Read("KOVAFILE/USER/GROUP/U1.TXT"), "then");
   EXPECT_EQ(Read("KOVAFILE/USER/USER.20240912/A.TXT"), "the name twice");

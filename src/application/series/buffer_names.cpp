@@ -115,7 +115,7 @@ std::string BufferNameOfFormula(const BufferedFormula& f) {
   const std::string name = NameOf(f);
   if (name.empty() || HasUnsettledToken(f.lines, f) || HasUnsettledToken(f.inlined, f)) return {};
   return Format("VALBUFF\\%s\\%s\\%8.8X_%s-0.981218", f.id, kPeriodFolders[f.period],
-                TGxCRC::HashText(Format("%s|%s", f.lines, f.tag)), name);
+                TGxCRC::Fingerprint(Format("%s|%s", f.lines, f.tag)), name);
 }
 
 std::string CriterionBufferMark() { return Format("%8.8X-", kCriterionCode); }

@@ -193,7 +193,7 @@ TEST(Chart, EachPaneOfTheMultiChartHasItsSecurity) {
   SampleMarket market(SampleMarket::kEvening);
   {
     OpenChart chart(17, kMultiChartScreen);
-    EXPECT_EQ(chart.Screen().GetSubscribeList().size(), 8u);
+    EXPECT_EQ(chart.Screen().GetSubscribeList().size(), 10u);
     for (int pane = 1; pane < kMostPanes; ++pane) {
       chart.Press(kTab);
       chart.Press(kPageDown, 0, pane);

@@ -44,7 +44,7 @@ void TfrmFunc010421::DoSetup(const std::string&, const std::string&) {
 std::string TfrmFunc010421::GetFuncDataFileName(const TrFuncParam&) {
   constexpr int kMonthAndDay = 96;
   const std::string today = TGxUnionDate::FormatDate(TGxUnionDate::Today(), kMonthAndDay);
-  return Files::Combine(GetDataFolder(), Format("%6.6d.%s%8.8X", FuncType, today, TGxCRC::HashText(LastKey)));
+  return Files::Combine(GetDataFolder(), Format("%6.6d.%s%8.8X", FuncType, today, TGxCRC::Fingerprint(LastKey)));
 }
 
 TArrayOfString TfrmFunc010421::TakeFoundStocks() {
