@@ -232,7 +232,8 @@ TEST_F(Feed, TheTotalsOfAQuietStockOutlastACrash) {
   Crash();
   Trades("2330", {trades.back()});
   TArrayOfSingle values;
-  for (const int code : {kVolume, kOpen, kHigh, kLow, code::kInsideVolume, code::kOutsideVolume, code::kTurnover})
+  for (const int code : std::initializer_list<int>{kVolume, kOpen, kHigh, kLow, code::kInsideVolume,
+                                                  code::kOutsideVolume, code::kTurnover})
     values.push_back(Value("2330", code));
   EXPECT_EQ(values, (TArrayOfSingle{9723, 100, 104, 100, 3, 720, 975189}));
 }

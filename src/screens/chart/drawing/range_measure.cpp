@@ -23,7 +23,6 @@ constexpr ByIndicator kHoldings[] = {{code::kMainNet, {100}},    {code::kForeign
                                      {code::kBrokersNet, {112}}, {code::kDealerFirmsNet, {116}}};
 constexpr ByIndicator kReturns[] = {
     {code::kQingchuanReturn, {403}}, {code::kSongtaoReturn, {503}}, {code::kYunshanReturn, {508}}};
-constexpr int kAveragePrice = 555;
 
 // The dates of the marked bars that there are, newest first.
 TArrayOfSingle DatesBetween(const ChartPane& pane, int newer, int older) {
@@ -57,7 +56,7 @@ void ShowRangeStatistics(ui::Form* owner, const ChartPane& pane, int newer, int 
   };
   const int returns = ValueFor(record.IdxNumber, kReturns, 0);
   const TArrayOfSingle values = series(ValueFor(record.IdxNumber, kHoldings, returns));
-  const TArrayOfSingle prices = returns ? TArrayOfSingle() : series(kAveragePrice);
+  const TArrayOfSingle prices = returns ? TArrayOfSingle() : series(code::kMiddlePrice);
   double sum = 0, paid = 0;
   for (int i = 0; i < std::ssize(values); ++i) {
     if (!HasValue(values[i])) continue;

@@ -6,6 +6,8 @@
 
 namespace {
 
+using namespace live::of_market;
+
 struct Caption {
   const char* text;
   float left, top, width;
@@ -29,21 +31,28 @@ struct Figure {
   Ink ink;
   Cell::Align align = Cell::kRight;
 };
-// clang-format off
-constexpr Figure kFigures[] = {
-    {live::kIndexChange, 8, 0, 3, kSignedTwoOrBlank, kSign},        {live::of_market::kTurnover, 4, 2, 4, kTwoOrBlank, kWhite},
-    {live::of_market::kBidLots, 16.5, 0, 3.5, kNoDecimals, kRed},          {live::of_market::kAskLots, 16.5, 1, 3.5, kNoDecimals, kCyan},
-    {live::of_market::kLotsBalance, 16.5, 2, 3.5, kNoDecimals, kSign},         {live::of_market::kLotsRatio, 16.5, 3, 3.5, kRatio, kAroundOne},
-    {live::of_market::kBidOrders, 24, 0, 3.5, kNoDecimals, kRed},            {live::of_market::kAskOrders, 24, 1, 3.5, kNoDecimals, kCyan},
-    {live::of_market::kOrdersBalance, 24, 2, 3.5, kNoDecimals, kSign},           {live::of_market::kOrdersRatio, 24, 3, 3.5, kRatio, kAroundOne},
-    {live::of_market::kLotsPerBid, 31.5, 0, 3, kRatio, kRed},            {live::of_market::kLotsPerAsk, 31.5, 1, 3, kRatio, kCyan},
-    {live::of_market::kLotsPerOrderBalance, 31.5, 2, 3, kRatio, kSign},           {live::of_market::kLotsPerOrderRatio, 31.5, 3, 3, kRatio, kAroundOne},
-    {live::of_market::kTradedLots, 38.5, 0, 3.4f, kNoDecimals, kRed},          {live::of_market::kTrades, 38.5, 1, 3.4f, kNoDecimals, kCyan},
-    {live::of_market::kLotsPerTrade, 38.5, 2, 3.4f, kRatio, kWhite},
-    {live::of_market::kRising, 1, 3, 2, kNoDecimals, kRed, Cell::kCentre},    {live::of_market::kAtLimitUp, 3, 3, 2, kNoDecimals, kLimitUp, Cell::kCentre},
-    {live::of_market::kFalling, 6, 3, 2, kNoDecimals, kCyan, Cell::kCentre},   {live::of_market::kAtLimitDown, 8, 3, 2, kNoDecimals, kLimitDown, Cell::kCentre},
-    {live::of_market::kUnchanged, 11, 3, 2, kNoDecimals, kGreen, Cell::kCentre}};
-// clang-format on
+constexpr Figure kFigures[] = {{live::kIndexChange, 8, 0, 3, kSignedTwoOrBlank, kSign},
+                               {kTurnover, 4, 2, 4, kTwoOrBlank, kWhite},
+                               {kBidLots, 16.5, 0, 3.5, kNoDecimals, kRed},
+                               {kAskLots, 16.5, 1, 3.5, kNoDecimals, kCyan},
+                               {kLotsBalance, 16.5, 2, 3.5, kNoDecimals, kSign},
+                               {kLotsRatio, 16.5, 3, 3.5, kRatio, kAroundOne},
+                               {kBidOrders, 24, 0, 3.5, kNoDecimals, kRed},
+                               {kAskOrders, 24, 1, 3.5, kNoDecimals, kCyan},
+                               {kOrdersBalance, 24, 2, 3.5, kNoDecimals, kSign},
+                               {kOrdersRatio, 24, 3, 3.5, kRatio, kAroundOne},
+                               {kLotsPerBid, 31.5, 0, 3, kRatio, kRed},
+                               {kLotsPerAsk, 31.5, 1, 3, kRatio, kCyan},
+                               {kLotsPerOrderBalance, 31.5, 2, 3, kRatio, kSign},
+                               {kLotsPerOrderRatio, 31.5, 3, 3, kRatio, kAroundOne},
+                               {kTradedLots, 38.5, 0, 3.4f, kNoDecimals, kRed},
+                               {kTrades, 38.5, 1, 3.4f, kNoDecimals, kCyan},
+                               {kLotsPerTrade, 38.5, 2, 3.4f, kRatio, kWhite},
+                               {kRising, 1, 3, 2, kNoDecimals, kRed, Cell::kCentre},
+                               {kAtLimitUp, 3, 3, 2, kNoDecimals, kLimitUp, Cell::kCentre},
+                               {kFalling, 6, 3, 2, kNoDecimals, kCyan, Cell::kCentre},
+                               {kAtLimitDown, 8, 3, 2, kNoDecimals, kLimitDown, Cell::kCentre},
+                               {kUnchanged, 11, 3, 2, kNoDecimals, kGreen, Cell::kCentre}};
 
 CellColors ColorsOf(Ink ink, float value) {
   switch (ink) {
@@ -72,7 +81,7 @@ CellColors ColorsOf(Ink ink, float value) {
 void IndexHeader::Refresh(const StockMarket& market) {
   if (market_->otc != market.otc) Clear();
   market_ = &market;
-  TArrayOfInteger listed{live::kIndexValue, live::kIndexStep, live::of_market::kEstimatedTurnover}, asked;
+  TArrayOfInteger listed{live::kIndexValue, live::kIndexStep, kEstimatedTurnover}, asked;
   for (const Figure& figure : kFigures) listed.push_back(figure.code);
   for (const int code : listed) asked.push_back(market.Code(code));
   const TArrayOfSingle answer = Gateway::PreGet_RealDataBatch("", kLatestRecord, asked);
@@ -93,7 +102,7 @@ Cells IndexHeader::Lay(int columns) const {
       cells.push_back({c.left, c.top, c.width, c.text, kCaptionColor, {}, Cell::kLeft});
 
   const float index = Value(live::kIndexValue), change = Value(live::kIndexChange), direction = Value(live::kIndexStep),
-              estimate = Value(live::of_market::kEstimatedTurnover);
+              estimate = Value(kEstimatedTurnover);
   cells.push_back({4, 0, 4, TGxU::FormatByCode(kTwoOrBlank, index), TGxU::ColorOfChange(change)});
   cells.push_back({4, 1, 4, TGxU::FormatByCode(kTwoOrBlank, index - change), ui::kLime});
   cells.push_back({9, 2, 3, "(" + (estimate > 0 ? TGxU::FormatByCode(kNoDecimals, estimate) : "") + ")", ui::kWhite});

@@ -25,7 +25,8 @@ TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
   table.setup = {.dates = Dates::Range, .date_family = family::kBrokers, .day_counts = HighAndLowDays(detailed)};
   table.stocks = AllStocks;
   table.stamp = GetBrokerName(par);  // a list of brokers keeps its code when its members change
-  table.slots = {{kRangeBrokerBought}, {kRangeBrokerSold}, {kRangeBrokerNet}, {kRangeBrokerNetShare}, {kRangeBrokerBuyPrice}, {kRangeBrokerSellPrice}, {kRangeBrokerLockedShare}, {kClose},
+  table.slots = {{kRangeBrokerBought}, {kRangeBrokerSold}, {kRangeBrokerNet}, {kRangeBrokerNetShare},
+                 {kRangeBrokerBuyPrice}, {kRangeBrokerSellPrice}, {kRangeBrokerLockedShare}, {kClose},
                 {kHighAverage, par.MAC_HP}, {kLowAverage, par.MAC_LP}, {kCapital}};
   AddPriceTriple(table);
   table.zero_slots = {0, 1, 2};  // else the stocks without broker figures would lead the table of the sales

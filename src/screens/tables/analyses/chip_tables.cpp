@@ -92,7 +92,8 @@ TableSpec MainForceTrades(const TableArgs& args) {
   table.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
   const MainForce& force = ChooseMainForce(table, par);
   table.slots = {{force.bought}, {force.sold}, {force.net}, {}, {kRangeVolume}, {force.buying_cost},
-                {force.selling_cost}, {}, {kShortToMargin}, {kClose}, {kHighAverage, par.MAC_HP}, {kLowAverage, par.MAC_LP},
+                {force.selling_cost}, {}, {kShortToMargin}, {kClose}, {kHighAverage, par.MAC_HP},
+                {kLowAverage, par.MAC_LP},
                 {par.CalcMode == 0 ? kCapital : -1}, {kReference}, {kLimitUp}, {kLimitDown}, {force.paid},
                 {force.received}};
   table.derive = [](TrKovaFile& row) {

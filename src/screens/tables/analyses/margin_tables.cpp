@@ -17,8 +17,10 @@ struct Credit {
 
 // clang-format off
 Credit ChooseCredit(TableSpec& table, const TrFuncParam& par) {
-  const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, kShortSold, kShortBought, kShortUsage}
-                                          : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, kMarginBought, kMarginSold, kMarginUsage};
+  const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, kShortSold,
+                                                   kShortBought, kShortUsage}
+                                          : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, kMarginBought,
+                                                   kMarginSold, kMarginUsage};
   table.setup = {.dates = Dates::RangeFromDayBefore, .group = true, .modes = {"融　資", "融　券"}};
   table.heading = credit.heading;
   return credit;

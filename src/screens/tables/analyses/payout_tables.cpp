@@ -61,7 +61,8 @@ void AddNewestFigures(TableSpec& table) {
 TableSpec Meetings(const TrFuncParam& par) {
   constexpr PackedDateTime kYear = 1u << 25;
   TableSpec table = Payouts(par);
-  table.slots = {{family::kMeetings}, {kExpectedCash}, {kExpectedStockOfEarnings}, {kExpectedStockOfReserve}, {kExpectedPayout}};
+  table.slots = {{family::kMeetings}, {kExpectedCash}, {kExpectedStockOfEarnings}, {kExpectedStockOfReserve},
+                 {kExpectedPayout}};
   AddNewestFigures(table);
   table.adjust = [](TrFuncParam& dates) { dates.DateEnd += kYear; };  // meetings are announced ahead
   table.derive = [](TrKovaFile& row) {

@@ -47,7 +47,8 @@ TableSpec VolumeChange(const TrFuncParam& par) {
 
 TableSpec Amplitude(const TrFuncParam& par) {
   const int range = Since(StartDay(par));
-  TableSpec table = BesideClose({{kHighestHigh, range}, {kLowestLow, range}, {}}, {"最高", 3.5, 0, kCents, Fixed(kAqua)},
+  TableSpec table = BesideClose({{kHighestHigh, range}, {kLowestLow, range}, {}},
+                                {"最高", 3.5, 0, kCents, Fixed(kAqua)},
                                {"最低", 3.5, 1, kCents, Fixed(kYellow)}, "震幅");
   table.zero_slots.clear();
   table.derive = [](TrKovaFile& row) {
@@ -71,7 +72,8 @@ TableSpec Turnover() {
 TableSpec LotsPerTrade() {
   TableSpec table;
   table.setup.stored_day = true;  // the feed does not count trades
-  table.slots = {{kRecentLotsPerTrade, 1}, {kRecentLotsPerTrade, 3}, {kRecentLotsPerTrade, 6}, {kRecentLotsPerTrade, 9}, {}, {kClose}, {kRise, 3}, {kCapital}, {kMarginUsage},
+  table.slots = {{kRecentLotsPerTrade, 1}, {kRecentLotsPerTrade, 3}, {kRecentLotsPerTrade, 6}, {kRecentLotsPerTrade, 9},
+                 {}, {kClose}, {kRise, 3}, {kCapital}, {kMarginUsage},
                 {kShortToMargin}, {kDebtRatio}, {kNetValue}, {kPretaxEps}};
   AddPriceTriple(table);
   table.needed_slots = {0, 1, 2, 3};

@@ -33,7 +33,8 @@ InfoCell DateCell(const char* label, PackedDateTime date, int style, float width
 void AddPrices(TableSpec& table, const TrFuncParam& par, const char* label, float label_width) {
   table.setup.day_counts = {{"均價一", &TrFuncParam::MAC1}, {"均價二", &TrFuncParam::MAC2},
                            {"漲幅一", &TrFuncParam::UDPER1}, {"漲幅二", &TrFuncParam::UDPER2}};
-  table.slots.insert(table.slots.end(), {Newest(kClose), Newest(kCloseAverage, par.MAC1), Newest(kCloseAverage, par.MAC2),
+  table.slots.insert(table.slots.end(), {Newest(kClose), Newest(kCloseAverage, par.MAC1),
+                                         Newest(kCloseAverage, par.MAC2),
                                        Newest(kRise, par.UDPER1), Newest(kRise, par.UDPER2), Newest(kPriceToEarnings)});
   AddPriceTriple(table, {.last_day = true});
   table.last_day_period = Period::kDay;
@@ -43,7 +44,8 @@ void AddPrices(TableSpec& table, const TrFuncParam& par, const char* label, floa
 
 TableSpec MonthlyEarnings(const TrFuncParam& par) {
   TableSpec table = Report(Dates::Month);
-  table.slots = {{kReportedYearEarnings}, {kReportedLastYearEarnings}, {kReportedYearEarningsGrowth}, {kNetValue}, {kPretaxEps}};
+  table.slots = {{kReportedYearEarnings}, {kReportedLastYearEarnings}, {kReportedYearEarningsGrowth}, {kNetValue},
+                 {kPretaxEps}};
   AddPrices(table, par, "近期盈餘", 22);
   table.derive = [](TrKovaFile& row) {
     row.Values[1] = HasValues(row, {0, 1}) ? row.Values[0] - row.Values[1] : kNoValue;
@@ -65,7 +67,8 @@ TableSpec MonthlyEarnings(const TrFuncParam& par) {
 
 TableSpec MonthlyRevenue(const TrFuncParam& par) {
   TableSpec table = Report(Dates::Month);
-  table.slots = {{kReportedMonthRevenue}, {kReportedRevenueOverLastMonth}, {kReportedRevenueOverLastYear}, {kReportedYearRevenue}, {kReportedYearRevenueGrowth}};
+  table.slots = {{kReportedMonthRevenue}, {kReportedRevenueOverLastMonth}, {kReportedRevenueOverLastYear},
+                 {kReportedYearRevenue}, {kReportedYearRevenueGrowth}};
   AddPrices(table, par, "近期營收", 23);
   table.columns = {{"月營收", 3.5, 0, kCents, Fixed(kYellow), "億"},
                   {"上月比", 3, 1, kCents, BySign(), "％"},
@@ -83,7 +86,8 @@ TableSpec MonthlyRevenue(const TrFuncParam& par) {
 
 TableSpec IncomeStatement() {
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kReportedRevenue}, {kReportedGrossProfit}, {kReportedGrossMargin}, {kReportedOperatingProfit}, {kReportedOperatingMargin}, {kReportedOtherIncome},
+  table.slots = {{kReportedRevenue}, {kReportedGrossProfit}, {kReportedGrossMargin}, {kReportedOperatingProfit},
+                 {kReportedOperatingMargin}, {kReportedOtherIncome},
                 {kReportedPretaxEarnings}, {kReportedEarnings}, {kReportedEps}};
   table.columns = {{"營 收", 3, 0, kCents, Fixed(kYellow), "億"},
                   {"營業毛利", 4, 1, kCents, FuchsiaScale(), "億"},
@@ -99,7 +103,8 @@ TableSpec IncomeStatement() {
 
 TableSpec BalanceSheet() {
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kReportedAssets}, {kReportedLiabilities}, {kReportedDebtRatio}, {kReportedCapitalReserve}, {kReportedRetainedEarnings}, {kReportedEquity}, {kReportedShareCapital},
+  table.slots = {{kReportedAssets}, {kReportedLiabilities}, {kReportedDebtRatio}, {kReportedCapitalReserve},
+                 {kReportedRetainedEarnings}, {kReportedEquity}, {kReportedShareCapital},
                 {kReportedNetValue}, {kReportedEps}};
   table.columns = {{"資產總額", 4, 0, kCents, Fixed(kYellow), "億"},
                   {"負債總額", 4, 1, kCents, Fixed(kLime), "億"},
@@ -115,7 +120,8 @@ TableSpec BalanceSheet() {
 
 TableSpec MarginAndNetValue() {
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kReportedGrossMargin}, {kReportedEarnings}, {kReportedReturnOnEquity}, {kReportedRetainedEarnings}, {kReportedCapitalReserve}, {kReportedOtherIncome},
+  table.slots = {{kReportedGrossMargin}, {kReportedEarnings}, {kReportedReturnOnEquity}, {kReportedRetainedEarnings},
+                 {kReportedCapitalReserve}, {kReportedOtherIncome},
                 {kReportedDebtRatio}, {kReportedNetValue}, {kReportedEps}, Newest(kPriceToEarnings)};
   table.columns = {{"毛利率", 3, 0, kCents, YellowScale(), "％"},
                   {"稅後盈餘", 4, 1, kCents, BySign(), "億"},
@@ -141,7 +147,8 @@ void FillIndexWeights(TarKovaFile& rows, int slot, PackedDateTime date) {
 
 TableSpec Ratios(const TrFuncParam& par) {
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kReportedGrossMargin}, Newest(kYield), {kNetValueGrowth}, {kReportedReturnOnEquity}, {kReportedCurrentRatio},
+  table.slots = {{kReportedGrossMargin}, Newest(kYield), {kNetValueGrowth}, {kReportedReturnOnEquity},
+                 {kReportedCurrentRatio},
                 {kReportedDebtRatio}, {}, Newest(kPriceToEarnings), {kReportedEps}, Newest(kClose), {}};
   AddPriceTriple(table, {.last_day = true});
   table.slots.push_back({kReportedNetValue});

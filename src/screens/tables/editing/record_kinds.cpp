@@ -33,27 +33,36 @@ Columns BrokerColumns(int family) {
 const std::vector<RecordKind>& Kinds() {
   // clang-format off
   static const Columns prices = {
-      {0, "日期", 4}, {code::kClose, "收盤價", 4, kPrice, Two}, {code::kOpen, "開盤價", 4, kPrice, Two}, {code::kHigh, "最高價", 4, kPrice, Two},
-      {code::kLow, "最低價", 4, kPrice, Two}, {code::kChange, "漲跌", 4, kSign, Two}, {code::kTradeCount, "成交筆", 4, kYellow},
-      {code::kVolume, "成交量", 4, kLightBlue, TwoForIndex}, {code::kInsideVolume, "內盤量", 4, kRed}, {code::kOutsideVolume, "外盤量", 4, kYellow}};
-  static const Columns minutes = {{0, "時間", 3}, {code::kClose, "成交價", 3.5, kPrice, Two}, {code::kVolume, "成交量", 3.5, kYellow, TwoForIndex}};
+      {0, "日期", 4}, {code::kClose, "收盤價", 4, kPrice, Two}, {code::kOpen, "開盤價", 4, kPrice, Two},
+      {code::kHigh, "最高價", 4, kPrice, Two},
+      {code::kLow, "最低價", 4, kPrice, Two}, {code::kChange, "漲跌", 4, kSign, Two},
+      {code::kTradeCount, "成交筆", 4, kYellow},
+      {code::kVolume, "成交量", 4, kLightBlue, TwoForIndex}, {code::kInsideVolume, "內盤量", 4, kRed},
+      {code::kOutsideVolume, "外盤量", 4, kYellow}};
+  static const Columns minutes = {{0, "時間", 3}, {code::kClose, "成交價", 3.5, kPrice, Two},
+                                  {code::kVolume, "成交量", 3.5, kYellow, TwoForIndex}};
   static const std::vector<RecordKind> kinds = {
       {20100, Prices, 0, 1, prices}, {20101, Prices, 1, 1, prices}, {20102, Prices, 2, 1, prices},
       {20103, Minutes, 11, 4, minutes}, {20104, Minutes, 3, 4, minutes},
       {20105, Broker, 0, 1, BrokerColumns(family::kBrokers)},
       {20106, RecordKind::PriceVolume, 0, 6, {{0, "價 位", 3, kSign, Two}, {0, "數 量", 3, kLightBlue}}},
       {20107, Chips, 0, 1,
-       {{family::kMargin, "日期", 4}, {code::kMarginBought, "資買", 4, kRed, TwoForIndex}, {code::kMarginSold, "資賣", 4, kLightBlue, TwoForIndex},
-        {code::kMarginRepaid, "資償", 4, kFuchsia, TwoForIndex}, {code::kMarginBalance, "資餘額", 4, kYellow, TwoForIndex},
+       {{family::kMargin, "日期", 4}, {code::kMarginBought, "資買", 4, kRed, TwoForIndex},
+        {code::kMarginSold, "資賣", 4, kLightBlue, TwoForIndex},
+        {code::kMarginRepaid, "資償", 4, kFuchsia, TwoForIndex},
+        {code::kMarginBalance, "資餘額", 4, kYellow, TwoForIndex},
         {code::kShortSold, "券賣", 4, kLightBlue, TwoForIndex}, {code::kShortBought, "券買", 4, kRed, TwoForIndex},
-        {code::kShortRepaid, "券償", 4, kLightBlue, TwoForIndex}, {code::kShortBalance, "券餘額", 4, kYellow, TwoForIndex}}},
+        {code::kShortRepaid, "券償", 4, kLightBlue, TwoForIndex},
+        {code::kShortBalance, "券餘額", 4, kYellow, TwoForIndex}}},
       {20108, Chips, 0, 1,
-       {{family::kForeign, "日期", 4}, {code::kForeignHeld, "持股張數", 4, kYellow}, {code::kForeignHeldRate, "持股率", 4.5, kRed, Four},
+       {{family::kForeign, "日期", 4}, {code::kForeignHeld, "持股張數", 4, kYellow},
+        {code::kForeignHeldRate, "持股率", 4.5, kRed, Four},
         {code::kForeignRoom, "尚可投資張數", 6, kLime}, {code::kForeignRoomRate, "尚可投資比率", 6.5, kFuchsia, Four},
         {code::kForeignNet, "買超張數", 4, kSign, TwoForIndex}}},
       {20109, Chips, 0, 4, {{family::kDayTrades, "日期", 4}, {code::kDayTrades, "張數", 4, kSign}}},
       {20111, Chips, 0, 2,
-       {{family::kDealers, "日 期", 4}, {code::kDealerBought, "買 進", 4, kRed}, {code::kDealerSold, "賣 出", 4, kLightBlue},
+       {{family::kDealers, "日 期", 4}, {code::kDealerBought, "買 進", 4, kRed},
+        {code::kDealerSold, "賣 出", 4, kLightBlue},
         {code::kDealerNet, "買 超", 4, kSign, TwoForIndex}}},
       {20112, Dealer, 1, 1, BrokerColumns(family::kDealerFirms)},
       {20113, Chips, 0, 4, {{family::kTrusts, "日期", 4}, {code::kTrustNet, "買賣張數", 4, kSign, TwoForIndex}}},
