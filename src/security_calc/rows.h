@@ -85,11 +85,6 @@ inline double Ratio(double a, double b) { return std::fabs(b) > 1e-6 && Known(a)
 const Series& Rises(Evaluation& evaluation);
 const Series& Starts(Evaluation& evaluation);
 
-// The same bars as they were traded: adjusted days have other prices and volumes.
-inline Evaluation& Traded(Evaluation& evaluation) {
-  return evaluation.period() == Period::kAdjustedDay ? evaluation.InPeriod(Period::kDay) : evaluation;
-}
-
 bool IsIndex(Evaluation& evaluation);  // its volume is money, not lots
 
 // value(i) for each bar of the window.
