@@ -7,10 +7,12 @@
 #include "application/texts.h"
 #include "foundation/TellUser.h"
 #include "foundation/files/utility_files.h"
+#include "indicators/catalogue/ToChartTypeMgr.h"
 #include "indicators/catalogue/ToCustIdxMgr.h"
 #include "indicators/catalogue/ToParamMgr.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "records/layouts/list_records.h"
+#include "screening/ToCriGrpMgr.h"
 #include "support/SampleMarket.h"
 #include "support/UnreadableFile.h"
 
@@ -102,6 +104,25 @@ TEST(ToKOVA, SavesTheUsersListsAtItsEnd) {
   EXPECT_EQ(KOVA().Groups().GetGroupID(0), "00001");
   EXPECT_EQ(KOVA().GetBrokerName(list->id), "自訂001");
   EXPECT_TRUE(KOVA().CustIdxs().Exists(indicator));
+}
+
+TEST(ToKOVA, ANewCriterionLeavesTheIdsThatChartsName) {
+  SampleMarket market;
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  const auto indicator = KOVA().CustIdxs().NewCustomIndicator(true);
+  ToCustIdxItem& line = *indicator->Items().Add();
+  line.GroupId = group.Id();
+  const ToCri* deleted = group.NewCri(ToCri::kFormula);
+  line.Formula = deleted->GetReference();
+  const std::string on_line = deleted->Id;
+  deleted = group.NewCri(ToCri::kFormula);
+  const std::string in_style = deleted->Id;
+  KOVA().Params().SaveChartColours(GT_KLINE, Format("0,0,0,0,0,0,%s,\"%s\"", group.Id(), deleted->GetReference()));
+  group.DeleteCri(on_line);
+  group.DeleteCri(in_style);
+  const std::string next = group.NewCri(ToCri::kFormula)->Id;
+  EXPECT_GT(next, in_style);
+  EXPECT_NE(next, on_line);
 }
 
 TEST(ToKOVA, ANewGlobalIdHoldsFromTheNextStart) {

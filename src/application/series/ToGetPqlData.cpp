@@ -4,11 +4,11 @@
 #include <map>
 
 #include "application/HeldService.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "records/service/operations.h"
 
 PriceVolume ToGetPqlData::GetRangeDistribution(std::string_view id, TrDateW first, TrDateW last) const {
-  constexpr int kPriceVolumeRecords = 0xC200C;
   if (first > last) std::swap(first, last);
   if (!service_.files || last == kNoDate || !TGxUnionDate::IsDateWord(first)) return {};
 
@@ -29,7 +29,7 @@ PriceVolume ToGetPqlData::GetRangeDistribution(std::string_view id, TrDateW firs
   Bytes records;
   int count = 0;
   bool today_is_wanted = first <= trading_date_ && trading_date_ <= last;
-  if (service_.Ask(&IKovadata::GetDataWhole, kPriceVolumeRecords, 0, id,
+  if (service_.Ask(&IKovadata::GetDataWhole, code::kPriceVolumeRecords, 0, id,
                    static_cast<int>(TGxDTU::PackDateTime(last, 0)), static_cast<int>(TGxDTU::PackDateTime(first, 0)),
                    records, count))
     for (const TrPQLDATA& day : TGxVAR::FromVariant<TrPQLDATA>(records)) {
