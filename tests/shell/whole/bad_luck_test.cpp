@@ -58,9 +58,8 @@ bool IsKept(const Snapshot& files, const std::string& name, const Bytes& content
 // Of the files that say where the user was, or which chart types were ever drawn: their values follow what the screens
 // could show.
 bool HasAllSettings(const Snapshot& files, const std::string& name, const Bytes& before) {
-  if (!files.contains(name) ||
-      !(name.ends_with(".PAR") || name.ends_with("SCR000") || name.ends_with("FUNCMAP.TXT") || Has(name, "/CONFIG.") ||
-        name.ends_with("_M.003")))
+  if (!files.contains(name) || !(name.ends_with(".PAR") || name.ends_with("SCR000") || name.ends_with("FUNCMAP.TXT") ||
+                                 Has(name, "/CONFIG.") || name.ends_with("_M.003")))
     return false;
   const std::string now = FromBig5(files.at(name));
   return std::ranges::all_of(Split(FromBig5(before), "\r\n"),
