@@ -137,6 +137,7 @@ std::string FirstGroup() {
   const F bottom = file.Add('L', kShapes[0].name, drawn + ShapeSample(TGxLIKE::kLines, kShapes[0].heights) + ";");
   file.Add('B', "量能遞增", drawn + ShapeSample(TGxLIKE::kBars, "1213245679") + ";");
   file.Condition("形似Ｗ底", Code(TGxSOC::kLikeLine, {bottom, Close()}) >= 50);
+  file.Condition("KD死亡交叉", CrossesDown(Code(0x20C, {9, 3, 3}), Code(0x20D, {9, 3, 3})));
   return file.Text();
 }
 

@@ -30,6 +30,7 @@
 #include "records/files/file_types.h"
 #include "records/service/operations.h"
 #include "screening/ToCriGrpMgr.h"
+#include "screening/formula_expansion.h"
 #include "screening/formula_text.h"
 
 namespace {
@@ -69,6 +70,20 @@ std::unique_ptr<TolIdxInfo> LoadIdxInfo() {
     if (lines[i].starts_with(TolIdxInfo::IdxKey(kMainForceCost)))
       lines.Set(i, indicator_catalogue::IdxInfoLine(kMainForceCost));
   return std::make_unique<TolIdxInfo>(std::move(lines), unreadable ? "" : file);
+}
+
+// As a line of an indicator that the user has made, or in the style of a chart type.
+bool IsOnCharts(const ToCustIdxMgr& indicators, std::string_view group_id, std::string_view cri_id) {
+  const StringList list = indicators.ListByName();
+  for (int i = 0; i < list.Count(); ++i) {
+    const TolCustIdxItem& lines = list.Object<ToCustIdx>(i)->Items();
+    for (int line = 0; line < lines.Count(); ++line)
+      if (lines[line]->GroupId == group_id && RefersTo(lines[line]->Formula, cri_id)) return true;
+  }
+  for (int type = GT_LINE; type <= GT_DUAL_BAR_SIGNED; ++type)
+    if (const std::string style = GetColorSet(type); RefersTo(style, cri_id) && style.find(group_id) != style.npos)
+      return true;
+  return false;
 }
 
 TrDateW KnownDate(TrDateW date) { return date == kNoDate ? 0 : date; }
@@ -114,13 +129,14 @@ TArrayOfString ToKOVA::Init(Ref<IFiles> files) {
   s.broker_lists = std::make_unique<ToCustBrkMgr>(s.tables);
   s.options = std::make_unique<OptionLists>(s.service, s.tables);
   s.criteria = std::make_unique<ToCriGrpMgr>();
-  s.criteria->IsWarnedOf = [this](std::string_view group_id, std::string_view cri_id) {
-    return Warnings && std::ranges::any_of(Warnings->Lines(), [&](const WarnLine& line) {
-             return line.GroupId() == group_id && line.CriId() == cri_id;
-           });
-  };
   s.criteria->EnsureOneGroup();
   ReloadCustIdx(false);
+  s.criteria->IsNamedElsewhere = [this](std::string_view group_id, std::string_view cri_id) {
+    const bool warned = Warnings && std::ranges::any_of(Warnings->Lines(), [&](const WarnLine& line) {
+                          return line.GroupId() == group_id && line.CriId() == cri_id;
+                        });
+    return warned || IsOnCharts(CustIdxs(), group_id, cri_id);
+  };
 
   s.help_links.Load();
   if (const auto topics = LoadTextFile("FUNCIMG.TXT"))

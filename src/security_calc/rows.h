@@ -56,8 +56,10 @@ enum Code {  // those that others are made of
   kCci = 0x259,
   kTowerDirection = 0x25C,
   kForeignNet = 0x1006,
+  kDayTrades = 0x4001,
   kDealerNet = 0x6003,
   kTrustNet = 0x7001,
+  kMainNet = 0x8003,
   kTrendLine = 0x11002,
   kThreePriceMean = 0x1900B,
 };
@@ -127,11 +129,6 @@ inline double Ratio(double a, double b) { return std::fabs(b) > 1e-6 && Known(a)
 // while the bar itself goes on from the close before it.
 const Series& Rises(Evaluation& evaluation);
 const Series& Starts(Evaluation& evaluation);
-
-// The same bars as they were traded: adjusted days have other prices and volumes.
-inline Evaluation& Traded(Evaluation& evaluation) {
-  return evaluation.period() == Period::kAdjustedDay ? evaluation.InPeriod(Period::kDay) : evaluation;
-}
 
 bool IsIndex(Evaluation& evaluation);  // its volume is money, not lots
 

@@ -72,6 +72,9 @@ TEST(SyntaxError, TellsWhatIsNoCondition) {
       {"( 4 > ) && 6", "運算符號後面缺少資料"},
       {"IF 4 > TH 6", "運算符號後面缺少資料"},
       {"4 > ( #5 + 6 )", ""},
+      {"4 > #200 #100", "資料之間缺少運算符號"},
+      {"( 4 > #5 ) ( 6 > #5 )", "資料之間缺少運算符號"},
+      {"IF 4 > #5 TH 6 EL IF 4 > #3 TH 5", ""},
   };
   for (const auto& [words, error] : cases) {
     ToCri cri;
@@ -98,7 +101,7 @@ TEST(Expand, FillsTheTemplatesOfTypes) {
   EXPECT_EQ(Compiled(Expanded("[983041,-1,X," + Tokens("1 || 2") + ",[3,-1,X]]")), "[978956_[978960_[1][2]][3]]");
   EXPECT_EQ(
       Expanded("[983052,-1,X,2]"),
-      Tokens("( IF #2 < #1 TH #0 EL 917564(#0;77833) > 917564(#1;77833) && 917564(#1;77833) > 917564(#2;77833) )"));
+      Tokens("( IF #2 < #1 TH #0 EL 917564(#0;77873) > 917564(#1;77873) && 917564(#1;77873) > 917564(#2;77873) )"));
   EXPECT_EQ(Expanded("[983041,-1,X,[983041,-1,X,[1,-1,X],[2,-1,X]],[9,-1,X,#3#]]"),
             Tokens("( ( 1 > 2 ) > [9,-1,X,#3#] )"))
       << "a type in its own argument is no circle, and arguments are no templates";

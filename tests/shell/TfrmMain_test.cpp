@@ -517,6 +517,16 @@ TEST_F(Shell, TheUpgraderRunsAlsoWhenNoWindowWasOpen) {
   EXPECT_TRUE(Files::Exists("RAN"));
 }
 
+TEST_F(Shell, TheDownloaderIsFoundBesideTheData) {
+  program.Start();
+  TGxPATH::SetProgramFolder(Files::Native("elsewhere"));
+  Files::Save("FTPEDIT.EXE", ToBig5("#!/bin/sh\n: > RAN\n"));
+  std::filesystem::permissions(Files::Native("FTPEDIT.EXE"), std::filesystem::perms::owner_all);
+  program.Run(MainCommand::DownloadOther);
+  for (int i = 0; i < 1000 && !Files::Exists("RAN"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_TRUE(Files::Exists("RAN"));
+}
+
 TEST_F(Shell, ChangesDeleteTheResultsThatTheyOutdate) {
   program.Start();
   const auto result = [](int screen, const char* group, const char* name) {

@@ -6,7 +6,7 @@
 namespace secu_calc {
 namespace {
 
-constexpr int kMainNet = 0x8003, kDayTrades = 0x4001, kDayTradeRate = 0x4003, kVolumeWithoutDayTrades = 0xB028;
+constexpr int kDayTradeRate = 0x4003, kVolumeWithoutDayTrades = 0xB028;
 constexpr int kFlows[] = {0x1001,
                           0x1002,
                           kForeignNet,

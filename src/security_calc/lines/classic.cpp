@@ -26,11 +26,11 @@ Series FieldAverage(C call) {
 }
 
 Series TurnoverRate(C call) {
-  const Series& average = call.line(kVolumeAverage, {call.par[0]});
+  const Series& average = Traded(call.evaluation).Get(kVolumeAverage, {call.par[0]});
   const double capital = call.evaluation.security().identity().capital;
   if (average.empty() || !(capital > 0)) return {};
   const double per_lot = call.n() / (capital * 100);
-  return PerBar(call.window, [&](int i) { return average[i] * per_lot; });
+  return PerBar(call.window, [&](int i) { return At(average, i) * per_lot; });
 }
 
 Series Extreme(C call) {

@@ -67,12 +67,13 @@ template <class Value>
 constexpr Row FieldOfTrades(int code, Value) {
   const auto run = [](const Call& call) {
     const Bars &bars = call.bars(), &days = call.evaluation.InPeriod(Period::kDay).bars();
+    const Series& volume = Traded(call.evaluation).bars().volume;
     const bool whole_days = !bars.empty() && TGxDTU::TimeWordOf(bars.when.back()) == 0;
     const int counted = !whole_days                ? 0
                         : days.saved < days.size() ? bars.NotLaterThan(days.when[days.saved] - 1) + 1
                                                    : bars.size();
     return Windowed(call, PerBar(bars.all(), [&](int i) {
-                      return i < counted ? Value()(bars.volume[i], bars.trades[i]) : kNoValue;
+                      return i < counted ? Value()(At(volume, i), bars.trades[i]) : kNoValue;
                     }));
   };
   return {code, code, run, {0}};

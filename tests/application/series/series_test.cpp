@@ -209,7 +209,8 @@ TEST(ValueBuffers, HoldFinishedDaysAndAreWrittenOnlyWhenTheyGrow) {
   ASSERT_EQ(DatesAndValues(file).size(), 6u) << "without today";
 
   MarkNewestValue(file, 1234);
-  const auto long_ago = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+  using FileClock = std::filesystem::file_time_type::clock;
+  const auto long_ago = std::chrono::floor<std::chrono::seconds>(FileClock::now()) - std::chrono::hours(1);
   std::filesystem::last_write_time(file, long_ago);
   market.PlayUntil(At(9, 20));
   EXPECT_EQ(closes(2), (TArrayOfSingle{SmallDay().QuoteAt(kBlueChip, At(9, 20)).last, 1234}));

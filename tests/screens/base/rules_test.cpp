@@ -64,7 +64,7 @@ TEST(CellText, MarksSignsAndColours) {
   EXPECT_EQ(ValueColors(4, 0, row, 1).back, 0x7Fu) << "a close at the upper limit";
   EXPECT_FALSE(ValueColors(6, 0, row, 1).back) << "a volume of the same number";
   EXPECT_EQ(ValueColors(6, 4, row, 1).font, ui::kAqua);
-  EXPECT_EQ(ValueColors(291, 1, row, 1).font, ui::kRed) << "a rise in percent";
+  for (const int change : {291, 298, 340}) EXPECT_EQ(ValueColors(change, 1, row, 1).font, ui::kRed) << "a rise";
 }
 
 TEST(CellText, TheClockWarnsOfTheExitTime) {

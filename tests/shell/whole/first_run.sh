@@ -7,7 +7,7 @@ sample=$1 program=$2
 home=$(mktemp -d)
 folder=$home/data
 export XDG_CONFIG_HOME=$home TMPDIR=$home
-trap 'kill $(jobs -p) 2>/dev/null; pkill -f "^$folder/" ; rm -rf "$home"' EXIT
+trap 'pkill -P "$run"; kill $(jobs -p) 2>/dev/null; rm -rf "$home"' EXIT
 
 fail() {
   echo "FAILED: $*"

@@ -16,7 +16,7 @@ constexpr NumberRange kSignedFields[] = {
     106511, {107291, 107293}};
 constexpr NumberRange kPriceFields[] = {
     {1, 4}, 106496, 106497, 106500, {106502, 106504}, {106506, 106508}, 106518, {106544, 106547}, {106560, 106563}};
-constexpr NumberRange kChangeFields[] = {5, {290, 291}, 4100, 4102, 4105, 24579, 24580, 24582, 28673, 28674, 28677, 106510, 106511};
+constexpr NumberRange kChangeFields[] = {5, {290, 291}, 298, 340, 4100, 4102, 4105, 24579, 24580, 24582, 28673, 28674, 28677, 106510, 106511};
 constexpr NumberRange kMeanPriceFields[] = {{256, 258}};
 // clang-format on
 
