@@ -72,7 +72,6 @@ std::optional<TArrayOfString> zGetWarnStkRetStkList(std::string_view key);
 // Stored data.
 PriceVolume StatisticOfPqlData(std::string_view id, PackedDateTime date);
 PriceVolume StatisticOfPqlData_Sum(std::string_view id, PackedDateTime first, PackedDateTime last);
-inline constexpr int kCompanyData = 794652;  // the code of a TrFUNDDATA
 Bytes zGET_KOVA_DATA(int code, int period, std::string_view id, int first = 0, int last = 0);
 std::optional<BrokerDay> zGetBrkDataFileRec(std::string_view id, TrDateW date);
 std::optional<BrokerDataList> GetBrokerDataList(std::string_view id, int period, const TArrayOfInteger& fields,

@@ -17,6 +17,7 @@
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
@@ -231,7 +232,6 @@ TrDateW ToKOVA::GetTradingDate() {
 }
 
 void ToKOVA::RefreshIndexInfo() {
-  constexpr int kBrokerDates = 0xE000, kMarginDates = 0xA000;
   State& s = *state_;
   const auto take_last_day = [&](std::string_view index, TrDateW& held) {
     TrDateW date = 0;
@@ -244,8 +244,8 @@ void ToKOVA::RefreshIndexInfo() {
   const TrDateW before = s.last_data_date;
   take_last_day(kWeightIndexId, s.last_data_date);
   take_last_day(kOtcIndexId, s.last_otc_date);
-  s.last_broker_date = newest_of(kBrokerDates);
-  s.last_margin_date = newest_of(kMarginDates);
+  s.last_broker_date = newest_of(family::kBrokers);
+  s.last_margin_date = newest_of(family::kMarketMargin);
   if (s.last_data_date != before) s.index_axes = {};
 }
 

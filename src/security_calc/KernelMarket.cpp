@@ -1,6 +1,7 @@
 #include "security_calc/KernelMarket.h"
 
 #include "feed/ToKernel.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 
 namespace {
@@ -34,10 +35,10 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
       return quote.LimitDown;
     case live::kTickVolume:
       return quote.TickVolume;
-    case live::kValue80:
-      return quote.Value80;
-    case live::kValue70:
-      return quote.Value70;
+    case live::kBoughtVolume:
+      return quote.BoughtVolume;
+    case live::kSoldVolume:
+      return quote.SoldVolume;
     case live::of_stock::kTrialPrice:
       return quote.TrialPrice;
     case live::of_stock::kTrialVolume:

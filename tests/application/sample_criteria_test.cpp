@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "feed/live_codes.h"
+#include "foundation/market/calc_codes.h"
 #include "sample/folder/candle_sheets.h"
 #include "screening/ToCriGrpMgr.h"
 #include "support/SampleMarket.h"

@@ -3,6 +3,7 @@
 #include "calc_manager/DataSources.h"
 #include "calc_manager/date_axis.h"
 #include "feed/ToKernel.h"
+#include "foundation/market/calc_codes.h"
 #include "indicators/series/TGxCALC.h"
 #include "security_calc/KernelMarket.h"
 #include "security_calc/ToSecuRawData.h"
@@ -65,7 +66,8 @@ TArrayOfSingle Basis(const OwnCall& call) {
 }
 
 TArrayOfSingle ExpectedStockDividend(const OwnCall& call) {
-  return Combined(call.evaluation.Get(0x18003), call.evaluation.Get(0x18004), std::plus());
+  return Combined(call.evaluation.Get(code::kExpectedStockOfEarnings),
+                  call.evaluation.Get(code::kExpectedStockOfReserve), std::plus());
 }
 
 template <int Base>
@@ -129,7 +131,7 @@ const Row* RowOf(std::span<const Row> rows, int code) {
 }
 
 bool IsLiveField(int code) {
-  return (code >= live::kCapital && code <= live::kTickCount) || (code >= live::kBid && code <= live::kNewLow);
+  return (code >= code::kCapital && code <= code::kMiniChart) || (code >= live::kBid && code <= live::kNewLow);
 }
 
 TArrayOfSingle LiveField(const OwnCall& call) {

@@ -1,8 +1,8 @@
 // Fields of the bar, prices made of one bar, and today's quote.
 #include <algorithm>
 
-#include "feed/live_codes.h"
 #include "foundation/market/TGxSTKPRC.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 #include "security_calc/ToSecuRawData.h"
@@ -144,7 +144,7 @@ Series BetweenTimes(const Call& call) {
 }
 
 constexpr Row kFields[] = {
-    {kDateTime, kDateTime, DateTimes},
+    {kDate, kDate, DateTimes},
     {0x1000, 0x1000, DateTimes},  // the families of chip records
     {0x6000, 0x6000, DateTimes},
     {0x7000, 0x7000, DateTimes},
@@ -164,7 +164,7 @@ constexpr Row kFields[] = {
     Field(0x00C, [](Bar b) { return LimitDown(b, b.reference()); }),
     Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
     Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
-    Field(kOuterLessInner, [](Bar b) { return b.outer() - b.inner(); }),
+    Field(kOutsideLessInside, [](Bar b) { return b.outer() - b.inner(); }),
     Field(0x011, [](Bar b) { return Ratio((b.outer() - b.inner()) * 100, b.volume()); }),
     Field(kFourPriceMean, [](Bar b) { return b.mean(); }),
     Field(kChangePercent, [](Bar b) { return b.percent(b.change()); }, {}),
@@ -210,7 +210,7 @@ Series TickField(const Call& call) {
 constexpr Row kLiveFields[] = {
     {live::kBid, live::kAskVolume, QuoteField, {0}},
     {live::kReference, live::kTickVolume, QuoteField},
-    {live::kValue80, live::kValue70, QuoteField},
+    {live::kBoughtVolume, live::kSoldVolume, QuoteField},
     {live::of_stock::kTrialPrice, live::of_stock::kEarlyAskVolume, QuoteField},
     {live::kTradeStamp, live::kTradeStamp, QuoteField},
     {live::kNoneAtAsk, live::kNoneAtBid, TickField, {kRequired}},  // so many trades

@@ -12,6 +12,7 @@
 #include "application/series/request_texts.h"
 #include "application/texts.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/values/TGxVAR.h"
 #include "records/layouts/fund_records.h"
 #include "records/layouts/result_records.h"
@@ -411,7 +412,7 @@ TEST(StoredData, BrokersAgreeWithTheirRecord) {
 TEST(StoredData, CompaniesAndWeights) {
   const SampleMarket market;
   const PackedDateTime last = Day(market.model.LastDay());
-  EXPECT_EQ(Gateway::zGET_KOVA_DATA(Gateway::kCompanyData, 0, kBlueChip).size(), sizeof(TrFUNDDATA));
+  EXPECT_EQ(Gateway::zGET_KOVA_DATA(code::kCompanyRecord, 0, kBlueChip).size(), sizeof(TrFUNDDATA));
   EXPECT_NE(KOVA().GetTextById(73984, kBlueChip), "");
   EXPECT_FALSE(Gateway::GetArrayOfDataStr(Request(0x18001, kBlueChip, 0, 12, 2)).empty());
 

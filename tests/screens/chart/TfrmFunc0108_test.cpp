@@ -187,6 +187,11 @@ TEST(Chart, ExRightsAdjustCandlesAndLinesAlike) {
   KOVA().ExRightsAdjustSwitch = false;  // in another window
   chart.Screen().DoTimer();
   EXPECT_EQ(chart.Pane().CursorBar()[kCloseSlot], close);
+
+  chart.ShowIndicator(0, 0, Period::kWeek);
+  const ui::Canvas weeks = chart.Pane().Chart.canvas;
+  chart.Press(kF9, kCtrl);
+  EXPECT_TRUE(std::ranges::equal(chart.Pane().Chart.canvas.Pixels(), weeks.Pixels())) << "they do not claim it either";
 }
 
 TEST(Chart, EachPaneOfTheMultiChartHasItsSecurity) {

@@ -5,6 +5,7 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/threads/Loop.h"
 #include "foundation/values/TGxCRC.h"
 #include "records/service/operations.h"
@@ -168,7 +169,7 @@ TArrayOfString TfrmFunc010400::Func_GetActiveStockIdList() {
 }
 
 void TfrmFunc010400::AdjustRecord(TrCalcFilePar& par) {
-  std::ranges::replace(par.ColumnIds, kMarginMarksField, -1);  // the row itself has them
+  std::ranges::replace(par.ColumnIds, code::kMarginMarks, -1);  // the row itself has them
   if (spec_.adjust) spec_.adjust(par);
 }
 

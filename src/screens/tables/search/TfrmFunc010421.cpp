@@ -17,9 +17,10 @@ SearchKind KindOf(int screen) {
 }  // namespace
 
 TableSpec TfrmFunc010421::Describe(const TableArgs&) {
-  constexpr int kMonthRevenue = 0x15001, kOverLastMonth = 0x15004, kOverLastYear = 0x15005, kEpsColumn = 3;
+  constexpr int kEpsColumn = 3;
   TableSpec table{.setup = {Dates::LastDataDay}, .stocks = [this] { return TakeFoundStocks(); }};
-  for (const int figure : {kMonthRevenue, kOverLastMonth, kOverLastYear}) table.slots.push_back({figure, 0, true});
+  for (const int figure : {code::kMonthRevenue, code::kRevenueOverLastMonth, code::kRevenueOverLastYear})
+    table.slots.push_back({figure, 0, true});
   for (const int figure : kNewestQuarterFigures) table.slots.push_back({figure, 0, true});
   table.heading = LastKey;
   table.columns = CombinedReportColumns();
