@@ -156,6 +156,9 @@ class ToKOVA {
   TArrayOfSingle RunScreeningEx(const TArrayOfString& ids, const TArrayOfString& formulas, PackedDateTime start,
                                 PackedDateTime end, std::string_view tag = {}) const;
   float GetValueAt(const ValueRequest& request);
+  // The same for each formula of each security, the rows one after the other: for tables, which ask many at a time.
+  TArrayOfSingle GetValuesAt(const TArrayOfString& ids, std::span<const GroupFormula> formulas, int period,
+                             PackedDateTime bar);
   TArrayOfSingle GetValuesOfCodes(const TArrayOfString& ids);  // the newest close of each
   static std::string GetLikenessFormula(int code, const TrLikePar& like, const TArrayOfString& compared);
   // The series holds the bars `first` to `last`: those among the security's oldest `count` - 1 lose their value.

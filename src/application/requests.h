@@ -44,6 +44,11 @@ struct ValueRequest {  // one value of a field, or of a formula when there is on
   std::string tag = {};                 // broker or dealer codes
 };
 
+struct GroupFormula {
+  std::string formula;
+  std::string group{kNoCriteriaGroup};  // whose criteria it refers to
+};
+
 struct ConditionTrial {
   std::string id = {};
   int period = 0;

@@ -6,6 +6,7 @@
 #include "calc_manager/date_axis.h"
 #include "foundation/Guard.h"
 #include "foundation/market/calc_codes.h"
+#include "foundation/threads/InParallel.h"
 #include "foundation/time/TGxDTU.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "security_calc/ToSecuRawData.h"
@@ -31,8 +32,10 @@ std::optional<float> ComingFigure(ToSecuRawData& security, int code, TrDateW dat
   return list.empty() ? std::nullopt : std::optional(FundValueAt(list, code, date));
 }
 
+}  // namespace
+
 // One request's work on one security. Formulas of the same period share their lines.
-class Session {
+class ToKalcDataMgr::Session {
  public:
   Session(ToSecuRawData& security, const OwnRequest& request)
       : security_(security), request_(request), own_(OwnCodesOf(request)) {}
@@ -61,6 +64,8 @@ class Session {
   const Evaluation::OwnCodes own_;
   std::map<int, Evaluation> evaluations_;
 };
+
+namespace {
 
 template <class Body>
 TArrayOfSingle Guarded(std::string_view id, std::string_view formula, Body body) {
@@ -91,12 +96,16 @@ TArrayOfSingle ToKalcDataMgr::GetArrayOfDataVariant(const SeriesRequest& request
   return Guarded(request.id, request.formula, [&] {
     const auto security = store_.FindSecuData(request.id);
     if (!security) return TArrayOfSingle();
-    const int period = PeriodOf(request);
     const OwnRequest own{sources_, request.tag, request.range};
     Session session(*security, own);
-    Evaluation& evaluation = session.In(period);
-    return session.NewestFirst(*Prepared(request, period), evaluation, BarsAsked(evaluation.bars(), request.range));
+    return NewestFirst(session, request);
   });
+}
+
+TArrayOfSingle ToKalcDataMgr::NewestFirst(Session& session, const SeriesRequest& request) {
+  const int period = PeriodOf(request);
+  Evaluation& evaluation = session.In(period);
+  return session.NewestFirst(*Prepared(request, period), evaluation, BarsAsked(evaluation.bars(), request.range));
 }
 
 TArrayOfSingle ToKalcDataMgr::GetArrayOfData(const TrKalcPar& request) {
@@ -124,6 +133,23 @@ TArrayOfSingle ToKalcDataMgr::CalcFormulaArray(const SeriesRequest& request) {
   });
 }
 
+TArrayOfSingle ToKalcDataMgr::Tabulate(std::span<const std::string> ids, std::span<const std::string> formulas,
+                                       const OwnRequest& request, const Cell& cell) {
+  TArrayOfSingle table(ids.size() * formulas.size(), kNoValue);
+  InParallel(ids.size(), [&](std::size_t row) {
+    Guard("ToKalcDataMgr.Tabulate: " + ids[row], [&] {  // what fails costs the others nothing
+      const auto security = store_.Borrow(ids[row]);
+      if (!security) return;
+      Session session(*security, request);
+      for (std::size_t column = 0; column < formulas.size(); ++column) {
+        const TArrayOfSingle values = Guarded(ids[row], formulas[column], [&] { return cell(session, row, column); });
+        if (!values.empty()) table[row * formulas.size() + column] = values[0];
+      }
+    });
+  });
+  return table;
+}
+
 TArrayOfSingle ToKalcDataMgr::GetTable(std::span<const std::string> ids, std::span<const std::string> formulas,
                                        DateRange range, std::string_view tag) {
   std::vector<std::pair<int, std::shared_ptr<const Calculation>>> columns;
@@ -131,22 +157,18 @@ TArrayOfSingle ToKalcDataMgr::GetTable(std::span<const std::string> ids, std::sp
     const int period = Calculation::PeriodOfFirstToken(formula);
     columns.emplace_back(period, Prepared({formula, period, ""}, period));
   }
-  const OwnRequest own{sources_, tag, range};
-  TArrayOfSingle table(ids.size() * columns.size(), kNoValue);
-  for (std::size_t row = 0; row < ids.size(); ++row) {
-    const auto security = store_.Borrow(ids[row]);
-    if (!security) continue;
-    Session session(*security, own);
-    for (std::size_t column = 0; column < columns.size(); ++column) {
-      const TArrayOfSingle values = Guarded(ids[row], formulas[column], [&] {
-        Evaluation& evaluation = session.In(columns[column].first);
-        const int bar = BarsWithin(evaluation.bars(), range).last;
-        return bar < 0 ? TArrayOfSingle() : session.NewestFirst(*columns[column].second, evaluation, {bar, bar});
-      });
-      if (!values.empty()) table[row * columns.size() + column] = values[0];
-    }
-  }
-  return table;
+  return Tabulate(ids, formulas, {sources_, tag, range}, [&](Session& security, std::size_t, std::size_t column) {
+    Evaluation& evaluation = security.In(columns[column].first);
+    const int bar = BarsWithin(evaluation.bars(), range).last;
+    return bar < 0 ? TArrayOfSingle() : security.NewestFirst(*columns[column].second, evaluation, {bar, bar});
+  });
+}
+
+TArrayOfSingle ToKalcDataMgr::GetFormulaTable(std::span<const std::string> ids, std::span<const std::string> formulas,
+                                              int period, DateRange range, std::string_view tag) {
+  return Tabulate(ids, formulas, {sources_, tag, range}, [&](Session& security, std::size_t row, std::size_t column) {
+    return NewestFirst(security, {formulas[column], period, ids[row], range, tag});
+  });
 }
 
 std::vector<PackedDateTime> ToKalcDataMgr::GetDateAxis(int family, int period, std::string_view id) {

@@ -1,6 +1,7 @@
 #pragma once
 // Calculation requests in, series out: any function code or formula for any security, period and range, with today's
 // bar. Any thread may call; no lock is held while it calculates. What fails costs a line in the log and that answer.
+#include <functional>
 #include <map>
 #include <mutex>
 
@@ -8,6 +9,7 @@
 #include "calc_manager/bar_ranges.h"
 
 class Calculation;
+struct OwnRequest;
 struct TrKalcPar;
 
 struct SeriesRequest {
@@ -32,6 +34,9 @@ class ToKalcDataMgr {
   // For each security a value of each formula: that at the later date, in the period of the formula's first token.
   TArrayOfSingle GetTable(std::span<const std::string> ids, std::span<const std::string> formulas, DateRange range,
                           std::string_view tag = {});
+  // For each security what GetArrayOfDataVariant answers first to each formula, all in one period.
+  TArrayOfSingle GetFormulaTable(std::span<const std::string> ids, std::span<const std::string> formulas, int period,
+                                 DateRange range, std::string_view tag = {});
 
   std::vector<PackedDateTime> GetDateAxis(int family, int period, std::string_view id);  // oldest first
   std::shared_ptr<const Bars> GetBars(int period, std::string_view id);                  // never null
@@ -39,6 +44,12 @@ class ToKalcDataMgr {
   ToRawDataMgr& Store() { return store_; }
 
  private:
+  class Session;
+  // An answer of which the first value counts.
+  using Cell = std::function<TArrayOfSingle(Session& security, std::size_t row, std::size_t column)>;
+  TArrayOfSingle Tabulate(std::span<const std::string> ids, std::span<const std::string> formulas,
+                          const OwnRequest& request, const Cell& cell);
+  TArrayOfSingle NewestFirst(Session& session, const SeriesRequest& request);
   std::shared_ptr<const Calculation> Prepared(const SeriesRequest& request, int period);
 
   DataSources& sources_;

@@ -176,6 +176,12 @@ Result RunOperation(DataService& service, int operation, const Bytes& arguments)
       return Pack(Le<std::uint64_t>{} = service.HistoryStamp(text));
     case kMarketStamp:
       return Pack(Le<std::uint64_t>{} = service.MarketStamp());
+    case kFormulaTable: {
+      const auto table = UnpackFormulaTable(text);
+      if (!table) return kRefused;
+      return IfAny(TGxVAR::SinglesToVariant(service.Calculations().GetFormulaTable(
+          table->ids, table->formulas, table->period, {table->date, table->date}, table->tag)));
+    }
     case kMeetingTexts:
       return IfAny(GetMeetingTexts(service, text));
     case kDocumentText: {

@@ -5,14 +5,29 @@
 #include "foundation/files/unsaved_files.h"
 #include "foundation/market/OptionInfoList.h"
 #include "foundation/market/TGxSTKPRC.h"
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace {
+
 bool created = false;
+
+// A search of the market needs the same few megabytes for one security after the other. By its defaults the allocator
+// would give them back each time, and have the system clear new ones.
+void KeepFreedMemory() {
+#ifdef __GLIBC__
+  mallopt(M_TRIM_THRESHOLD, 64 << 20);
+  mallopt(M_MMAP_THRESHOLD, 16 << 20);
+#endif
 }
+
+}  // namespace
 
 void CreateServices() {
   if (created) return;
   created = true;
+  KeepFreedMemory();
   LoadOptionInfoList();
   TGxSTKPRC::Create();
 }

@@ -4,6 +4,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "data_engine/CreateFiles.h"
 #include "foundation/Services.h"
+#include "sample/folder/Output.h"
 #include "sample/folder/folder.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/Screen.h"
@@ -71,7 +72,9 @@ void TwentyDays(benchmark::State& state) {
   for (auto _ : state) s.Press(ui::kF5);
   state.counters["rows"] = s.Screen().RecordCount();
 }
-void Once(benchmark::internal::Benchmark* run) { run->Unit(benchmark::kMillisecond)->Iterations(1); }
+void Once(benchmark::internal::Benchmark* run) {
+  run->Unit(benchmark::kMillisecond)->Iterations(1)->MeasureProcessCPUTime();
+}
 BENCHMARK(TwentyDays<tables::ChipTable>)->DenseRange(10400, 10403)->Apply(Once);
 BENCHMARK(TwentyDays<tables::MarginTable>)->Arg(10409)->Arg(10411)->Apply(Once);
 BENCHMARK(TwentyDays<tables::ReportTable>)->Arg(10412)->Arg(10417)->Apply(Once);
@@ -88,6 +91,38 @@ void OneDay(benchmark::State& state) {
   for (auto _ : state) ui::Press(s.child, ui::kF5), s.Settle();
   state.counters["rows"] = s.Screen().RecordCount();
 }
+// The minutes of a few stocks serve as those of all.
+void GiveAllStocksMinutes(int days) {
+  sample::Recipe recipe = sample::kSmall;
+  recipe.minute_days = days;
+  const sample::Market market(recipe);
+  const TArrayOfString ids = KOVA().Groups().GetAllStockCodes();
+  const std::string folder = Files::StartFolder();
+  const TestFolder made;
+  sample::WriteFolder(market, made.Path());
+  const auto stocks = market.OfKind(sample::Kind::Stock);
+  for (std::size_t i = 0; const std::string& id : ids) {
+    const std::string file = Format("%s/REALDATA/%.2s/%s.1M", folder, id, id);
+    std::filesystem::remove(file);
+    std::filesystem::create_hard_link(
+        made.Path(sample::Output::NameOf("REALDATA", *stocks[i++ % stocks.size()], ".1M")), file);
+  }
+}
+
+void SearchOfMinutes(benchmark::State& state) {
+  const Started started;
+  GiveAllStocksMinutes(150);
+  ToCri& condition = *KOVA().Criteria().GetActiveCri();
+  condition.Formula = Tokens("4 > [258,-1,X,20] && 6 > [259,-1,X,5]");
+  condition.Period = Period::kOneMinute;
+  OneScreen<TfrmFunc010515> s(10515, [](TfrmBaseChild& child) { child.Record.GroupID = TolStkGrpMgr::kAllStocks; });
+  s.Screen().Param.DateEnd = AsDateTime(KOVA().GetSeriesRange(0, Period::kOneMinute, sample::kBlueChip).dates.at(0));
+  for (auto _ : state) ui::Press(s.child, ui::kF5), s.Settle();
+  state.counters["rows"] = s.Screen().RecordCount();
+  condition.Period = Period::kDay;  // it is saved at the end
+}
+BENCHMARK(SearchOfMinutes)->Apply(Once);
+
 BENCHMARK(OneDay<TfrmFunc010100>)->Arg(10100)->Apply(Once);
 BENCHMARK(OneDay<TfrmFunc010106>)->Arg(10106)->Apply(Once);
 BENCHMARK(OneDay<TfrmFunc010107>)->Arg(10107)->Apply(Once);

@@ -133,6 +133,31 @@ TArrayOfSingle ToKOVA::CalcFormula(const TrCalcParam& request, const TArrayOfSin
   return values;
 }
 
+TArrayOfSingle ToKOVA::GetValuesAt(const TArrayOfString& ids, std::span<const GroupFormula> formulas, int period,
+                                   PackedDateTime bar) {
+  TArrayOfSingle table;
+  if (!HasDate(bar)) {  // it is another one for each security
+    for (const std::string& id : ids)
+      for (const auto& [formula, group] : formulas)
+        table.push_back(GetValueAt({.id = id, .period = period, .bar = bar, .formula = formula, .group = group}));
+    return table;
+  }
+  table.resize(ids.size() * formulas.size(), kNoValue);
+  if (table.empty() || !Service() || DayOf(AsElement(bar)) == kNoDate) return table;
+
+  razo::FormulaTable asked{period, bar, AdjustsFormulas(period) ? std::string(kAdjustedTag) : "", ids, {}};
+  std::vector<std::size_t> columns;
+  for (std::size_t column = 0; const auto& [formula, group] : formulas) {
+    const StringList lines = Criteria().GetCalcFormula(group, formula).lines;
+    if (!lines.Empty()) asked.formulas.push_back(Trim(lines.Text())), columns.push_back(column);
+    ++column;
+  }
+  const TArrayOfSingle values = columns.empty() ? TArrayOfSingle() : razo::ValuesOf(*Service(), asked);
+  for (std::size_t i = 0; i < values.size(); ++i)
+    table[i / columns.size() * formulas.size() + columns[i % columns.size()]] = values[i];
+  return table;
+}
+
 TArraysOfSingle ToKOVA::CalcFormulas(const TArrayOfString& formulas, const TArrayOfSingle& bars, int period,
                                      std::string_view id, std::string_view group) {
   if (bars.empty()) return {};

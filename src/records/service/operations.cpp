@@ -1,5 +1,7 @@
 #include "records/service/operations.h"
 
+#include <charconv>
+
 #include "foundation/values/TGxVAR.h"
 #include "records/service/IFiles.h"
 
@@ -24,6 +26,27 @@ Bytes Pack(const PriceVolume& levels) {
   Append(bytes, TGxVAR::SinglesToVariant(levels.prices));
   Append(bytes, TGxVAR::SinglesToVariant(levels.volumes));
   return bytes;
+}
+
+namespace {
+constexpr std::string_view kPart = "\x1F";  // formulas have lines
+}
+
+Bytes Pack(const FormulaTable& table) {
+  TArrayOfString parts = {std::to_string(table.period), std::to_string(table.date), table.tag, Join(table.ids, ",")};
+  parts.insert(parts.end(), table.formulas.begin(), table.formulas.end());
+  return ToBig5(Join(parts, kPart));
+}
+
+std::optional<FormulaTable> UnpackFormulaTable(std::string_view text) {
+  constexpr std::ptrdiff_t kFirstFormula = 4;
+  const TArrayOfString parts = Split(text, kPart);
+  PackedDateTime date = 0;
+  if (std::ssize(parts) <= kFirstFormula ||
+      std::from_chars(parts[1].data(), parts[1].data() + parts[1].size(), date).ec != std::errc())
+    return {};
+  return FormulaTable{
+      ParseInt(parts[0], 0), date, parts[2], Split(parts[3], ","), {parts.begin() + kFirstFormula, parts.end()}};
 }
 
 std::optional<Bytes> Call(IFiles& files, Operation operation, const Bytes& arguments) {
@@ -63,6 +86,10 @@ PriceVolume TodayPriceVolume(IFiles& files, std::string_view id) {
   const auto prices = bytes.begin() + levels, volumes = prices + 4 * levels;
   return {Bytes(bytes.begin(), prices), TGxVAR::VariantToSingles(Bytes(prices, volumes)),
           TGxVAR::VariantToSingles(Bytes(volumes, volumes + 4 * levels))};
+}
+
+TArrayOfSingle ValuesOf(IFiles& files, const FormulaTable& table) {
+  return TGxVAR::VariantToSingles(Call(files, kFormulaTable, Pack(table)).value_or(Bytes()));
 }
 
 std::optional<std::string> DocumentText(IFiles& files, std::string_view name) {

@@ -37,6 +37,7 @@ enum Operation : int {     // argument -> result
   kRefreshLiveBars = 100,  // id
   kHistoryStamp = 101,     // id -> eight bytes
   kMarketStamp = 102,      // -> eight bytes
+  kFormulaTable = 103,     // FormulaTable -> singles, the rows one after the other
 
   // Subscriptions: refused until the raw data have been loaded (kReloadRawData).
   kCheckSubscriptions = 1000,  // comma list of ids -> hits, a line each
@@ -101,6 +102,15 @@ struct PriceVolume {  // the three go together; packed one after the other
 };
 Bytes Pack(const PriceVolume& levels);
 
+struct FormulaTable {  // what each formula gives for each security at that date
+  int period = 0;
+  PackedDateTime date = 0;
+  std::string tag;  // as of IKovadata::GetFormulaValues, without the requester
+  TArrayOfString ids, formulas;
+};
+Bytes Pack(const FormulaTable& table);
+std::optional<FormulaTable> UnpackFormulaTable(std::string_view text);
+
 template <class Record>
 Bytes Pack(const Record& record) {
   return Bytes(BytesOf(record).begin(), BytesOf(record).end());
@@ -125,6 +135,7 @@ PriceVolume TodayPriceVolume(IFiles& files, std::string_view id);
 // Another number whenever the stored data have changed that the lines of this security are calculated from.
 std::optional<std::uint64_t> HistoryStamp(IFiles& files, std::string_view id);
 std::optional<std::uint64_t> MarketStamp(IFiles& files);  // of all securities, for a look at all their files
+TArrayOfSingle ValuesOf(IFiles& files, const FormulaTable& table);
 std::optional<std::string> DocumentText(IFiles& files, std::string_view name);
 
 bool SetDecoding(IFiles& files, bool on);

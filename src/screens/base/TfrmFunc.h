@@ -203,14 +203,17 @@ class TfrmFunc : public ui::Component {
   void FillValuesOfCriteria(std::span<TrKovaFile> rows, const TrFuncParam& par);  // the display fields
   // A value for each code, from the start to the end date; a negative code has none.
   static TArrayOfSingle GetCodeValues(const TArrayOfInteger& codes, const TArrayOfString& arguments,
-                                      const std::string& id, const TrFuncParam& par, const std::string& broker = {});
+                                      const std::string& id, const TrFuncParam& par, const std::string& broker = {}) {
+    return GetCodeValues(codes, arguments, TArrayOfString{id}, par, broker);
+  }
+  static TArrayOfSingle GetCodeValues(const TArrayOfInteger& codes, const TArrayOfString& arguments,
+                                      const TArrayOfString& ids, const TrFuncParam& par, const std::string& broker);
   virtual void PostProcessRecords(std::span<TrKovaFile> /*rows*/, const TrCalcFilePar&) {}
   virtual bool DoWriteFuncData(const TrCalcFilePar&, ResultFile&) { return true; }  // the passes over the whole table
 
   virtual bool IsCriteriaScreen() { return false; }
   virtual std::optional<Criterion> GetCriteriaText();               // the built-in one that is named like the title
   void RunScreening(TarKovaFile& batch, const TrCalcFilePar& par);  // keeps and counts the rows that match
-  bool TestCriteriaLocally(TrKovaFile& row, const TrCalcFilePar& par);
   int MatchCount() const { return match_count_; }
   void SetMatchCount(int count);
 

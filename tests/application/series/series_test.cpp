@@ -1,8 +1,10 @@
 // Date axes, series and formulas over the real data service.
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <set>
 
+#include "application/TolStkGrpMgr.h"
 #include "application/criteria_values.h"
 #include "application/live/BrokerDay.h"
 #include "application/series/bar_search.h"
@@ -16,6 +18,7 @@
 #include "records/layouts/result_records.h"
 #include "screening/ToCriGrpMgr.h"
 #include "support/SampleMarket.h"
+#include "support/Tokens.h"
 
 using namespace sample;
 
@@ -306,6 +309,52 @@ TEST(Formulas, AnEditedCriterionIsCalculatedAnew) {
   KOVA().CalcFormula(Request(0, kBlueChip), stored_days, "[258,-1,X,5]");
   KOVA().DeleteAllBufferFiles();
   EXPECT_EQ(Buffers().size(), 1u) << "only those of criteria go";
+}
+
+// LARGE_MARKET=1 compares them for 2,000 stocks.
+TEST(Formulas, ManyValuesAtOnceAreThoseOfEach) {
+  SampleMarket market(SampleMarket::kFilesOnly);
+  if (std::getenv("LARGE_MARKET")) sample::WriteFolder(sample::Market(sample::kLarge), market.folder.Path());
+  market.Start();
+  market.PlayUntil(At(10, 0));
+  ToCriGrp& group = KOVA().Criteria().NewCriGrp();
+  ToCri& sum = *group.NewCri(ToCri::kFormula);  // of all closes so far
+  sum.Formula = Tokens("4 + 917539(#1;" + sum.GetReference() + ")");
+  const std::vector<GroupFormula> formulas = {{Tokens("4 > 258(#20) && 6 > 259(#5)"), group.Id()},
+                                              {sum.GetReference(), group.Id()},
+                                              {Tokens("513(#5)"), std::string(kNoCriteriaGroup)},
+                                              {Tokens("[4,-1,2317] - [4,-1,0000]"), group.Id()},
+                                              {"", group.Id()},
+                                              {Tokens("4102"), group.Id()}};
+  TArrayOfString ids = KOVA().Groups().GetAllStockCodes();
+  ids.insert(ids.begin(), {"NONE", "0000", sample::kEmerging});
+  const auto bits = [](float value) { return AsDateTime(value); };
+  int values = 0;
+  for (const bool adjusted : {false, true})
+    for (const int period : {0, 1, 3}) {
+      KOVA().ExRightsAdjustSwitch = adjusted;
+      const PackedDateTime bar = AsDateTime(KOVA().GetSeriesRange(0, period, kBlueChip).dates.at(1));
+      const TArrayOfSingle table = KOVA().GetValuesAt(ids, formulas, period, bar);
+      ASSERT_EQ(table.size(), ids.size() * formulas.size());
+      for (std::size_t i = 0; i < table.size(); ++i) {
+        const auto& [formula, of_group] = formulas[i % formulas.size()];
+        const std::string& id = ids[i / formulas.size()];
+        const float alone =
+            formula.empty()
+                ? kNoValue
+                : KOVA().GetValueAt({.id = id, .period = period, .bar = bar, .formula = formula, .group = of_group});
+        ASSERT_EQ(bits(table[i]), bits(alone)) << id << ' ' << period << ' ' << formula;
+        values += HasValue(alone);
+      }
+      const TArrayOfString codes = {Tokens("258(#20)"), Tokens("45060"), Tokens("77832")};
+      const TArrayOfSingle rows = KOVA().RunScreeningEx(ids, codes, bar, bar);
+      for (std::size_t i = 0; i < ids.size(); ++i) {
+        const TArrayOfSingle row = KOVA().RunScreeningEx({ids[i]}, codes, bar, bar);
+        ASSERT_TRUE(std::ranges::equal(row, std::span(rows).subspan(i * codes.size(), codes.size()), {}, bits, bits));
+      }
+    }
+  EXPECT_GT(values, std::ssize(ids) * 15);
+  EXPECT_EQ(market.Errors(), "");
 }
 
 TEST(Formulas, AveragesAfterTheHitsOfACondition) {

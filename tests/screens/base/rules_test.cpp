@@ -41,10 +41,10 @@ TEST(ScreenTables, SingleNumbersAreNoRanges) {
   EXPECT_NE(HistoryGroupOf(11117), HistoryGroupOf(11118));
 }
 
-TEST(Result, BatchesAimAtOneSecond) {
+TEST(Result, BatchesAimAtATenthOfASecond) {
   const struct {
     int milliseconds, size, next;
-  } cases[] = {{799, 5, 6}, {800, 5, 5}, {1000, 5, 5}, {1001, 5, 2}, {5000, 1, 1}, {0, 20, 20}};
+  } cases[] = {{59, 20, 40}, {60, 20, 20}, {150, 20, 20}, {151, 20, 10}, {5000, 1, 1}, {0, 100, 160}};
   for (const auto& c : cases) EXPECT_EQ(AdaptBatchSize(c.milliseconds, c.size), c.next) << c.milliseconds;
 }
 

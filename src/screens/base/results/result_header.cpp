@@ -26,6 +26,7 @@ void ClearValues(TrKovaFile& row) {
 }
 
 int AdaptBatchSize(std::int64_t milliseconds, int size) {
-  if (milliseconds > 1000 && size > 1) return size / 2;
-  return milliseconds < 800 && size < 20 ? size + 1 : size;
+  constexpr int kMostRows = 160;
+  if (milliseconds > 150 && size > 1) return size / 2;
+  return milliseconds < 60 ? std::min(2 * size, kMostRows) : size;
 }

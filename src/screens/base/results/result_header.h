@@ -35,5 +35,6 @@ std::string ResultNamePart(const std::string& code);
 
 void ClearValues(TrKovaFile& row);  // all slots but that of the screening flag lose their value
 
-// So that a batch takes about a second, with 20 rows at most.
+// The rows that are computed in one go. A batch should take about a tenth of a second, since the windows stand still.
+constexpr int kFirstBatch = 20;
 int AdaptBatchSize(std::int64_t milliseconds, int size);
