@@ -4,6 +4,8 @@
 #include <array>
 #include <string>
 
+#include "foundation/Series.h"
+
 class ToParam;
 
 struct TrChildForm {
@@ -33,9 +35,7 @@ struct TrChildForm {
   std::string SavedGroupID;  // stands in while there is no GroupID
   bool MovePage = false;     // the window is dragged by its client area
 
-  struct WarningHits {  // handed over with the message of a fired warning; the lists have one id a line
-    std::string header, before, now;
-  } Warning;
+  TArrayOfString TickerHits;  // handed over with the ticker's message
 
   struct RealTimeState {
     int LAST_VK_F1_FT = 11001, LAST_VK_F4_FT = 11102, LAST_VK_F6_FT = 11112;  // the screens that these keys open

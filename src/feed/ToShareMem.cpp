@@ -15,6 +15,8 @@ bool IsForEveryone(std::string_view event) {
   return event.starts_with("J,") || event.starts_with("H,") || event.starts_with("R,999");
 }
 
+bool Outlasts(std::string_view event) { return IsForEveryone(event) || event.starts_with("#,"); }  // a full queue
+
 bool Matches(std::string_view line, std::string_view key) {
   return line.size() >= key.size() &&
          std::equal(key.begin(), key.end(), line.begin(), [](char k, char c) { return k == '*' || k == c; });
@@ -35,7 +37,7 @@ void ToShareMem::doWriteEvent(const std::string& event) {
   const std::lock_guard lock(mutex_);
   if (events_.size() > kMostEvents) {
     DropEvents();
-    if (!IsForEveryone(event)) return;
+    if (!Outlasts(event)) return;
   }
   events_.insert(event);
 }
@@ -66,7 +68,7 @@ void ToShareMem::ClearEvents() {
 }
 
 void ToShareMem::DropEvents() {
-  std::erase_if(events_, [](const std::string& waiting) { return !IsForEveryone(waiting); });
+  std::erase_if(events_, [](const std::string& waiting) { return !Outlasts(waiting); });
   ++generation_;
 }
 

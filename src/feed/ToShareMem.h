@@ -16,13 +16,13 @@ class ToShareMem {
   bool GetFlag(int flag) const;
 
   // A letter and fields between commas: "I,2330,1". One that is waiting is not queued again. When more than 5000 wait,
-  // the new one is lost and so are they, but for those that every reader gets.
+  // the new one is lost and so are they, but for those that every reader gets and fired warnings.
   void doWriteEvent(const std::string& event);
   // Takes all that wait, and answers those that begin with one of the keys (one a line: "@I,2330,", in which "*" is any
   // character) or with "@J,", "@H,", "@R,999": sorted, each behind "@" and ended by CR LF. Without keys nothing is
   // taken.
   std::string doReadEvent(std::string_view keys);
-  void ClearEvents();                                  // but for those that every reader gets
+  void ClearEvents();                                  // but for the same
   unsigned Generation() const { return generation_; }  // while it stays the same, all that was posted still waits
 
   // Whole frames. When more than 1 MB waits, that is dropped first.

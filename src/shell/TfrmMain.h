@@ -119,7 +119,6 @@ class TfrmMain : public ui::MainForm {
   void RunWarningCycle();
   void ReloadWarnList();
   void ClearWarningHits();
-  void OnWarnHitMessage(int warning);
   void StopWarnings();
 
   // housekeeping.cpp

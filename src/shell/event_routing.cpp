@@ -42,8 +42,7 @@ std::string TfrmMain::GatherKeys() {
     if (child->GetChildType() == kHomeChild && child->Screen())
       for (std::string& key : child->Screen()->GetSubscribeList()) keys.insert(std::move(key));
   keys.erase("");
-  if (keys.empty()) return {};
-  keys.insert("@#," + settings_.USER_GLOBAL_ID + ",");
+  keys.insert("@#," + settings_.USER_GLOBAL_ID + ",");  // also when no screen asks for anything
   std::string text;
   for (const std::string& key : keys) text += key + "\r\n";
   return text;
@@ -149,7 +148,9 @@ void TfrmMain::Receive(const ui::Message& message) {
     case kToggleConnection:
       return ToggleConnection();
     case kWarningHits:
-      return OnWarnHitMessage(w);
+      if (w == kEveryWarning) break;
+      if (kova_->Warnings) kova_->Warnings->FetchHits(w);
+      return;
     case kGroupEdited:
     case kGroupMembersChanged:
       if (w < 0) return;

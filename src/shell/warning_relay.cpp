@@ -3,14 +3,13 @@
 #include "application/warnings/TolWarnStk.h"
 #include "foundation/Guard.h"
 #include "screens/base/TfrmBaseChild.h"
-#include "screens/base/TfrmFunc.h"
 #include "shell/TfrmMain.h"
 
 void TfrmMain::StartWarnings() {
   kova_->Warnings = std::make_shared<TolWarnStk>();
   kova_->Warnings->OnHits = [this](const WarnHits& hits) {
     ForEachChild([&](TfrmBaseChild& child) {
-      child.Record.Warning = {hits.name, Join(hits.before, "\r\n"), Join(hits.now, "\r\n")};
+      if (hits.number == ToWarnStkItem::kTicker) child.Record.TickerHits = hits.now;
       Guard("TfrmMain.PassWarnHitsToChildren: ", [&] { ui::Send(child.Id(), {kWarningHits, hits.number}); });
     });
   };
@@ -18,17 +17,6 @@ void TfrmMain::StartWarnings() {
 
 void TfrmMain::RunWarningCycle() {
   if (kova_->Warnings && !kova_->clearing) kova_->Warnings->Cycle();
-}
-
-void TfrmMain::OnWarnHitMessage(int warning) {
-  if (warning != kEveryWarning) {
-    if (kova_->Warnings) kova_->Warnings->FetchHits(warning);
-    return;
-  }
-  ForEachChild([](TfrmBaseChild& child) {
-    if (child.iActiveFuncType() == kRankedQuotesScreen && child.Screen()->Param.F1_GROUP_INDEX == kWarnedStocksMode)
-      child.Screen()->DoReload(TfrmFunc::Reload::Reset);
-  });
 }
 
 void TfrmMain::ReloadWarnList() {
@@ -39,6 +27,7 @@ void TfrmMain::ReloadWarnList() {
 
 void TfrmMain::ClearWarningHits() {
   if (kova_->Warnings) kova_->Warnings->ClearAllHits();
+  PassOn({kWarningHits, kEveryWarning});
 }
 
 void TfrmMain::StopWarnings() {

@@ -165,6 +165,8 @@ TEST_F(Searches, TheTickerTellsEachLargeTradeOnce) {
   last_volume = 9;
   searches->ProcessWarnStk("2317");
   EXPECT_EQ(Hits("00000000USER1|"), "2330\r\n");
+  last_volume = 10;
+  searches->ProcessWarnStk("2330", ToWarnStockMgr::kEarlier);
   EXPECT_EQ(Hits("00000000USER1|"), "");
   EXPECT_EQ(Hits("00000000USER2|"), "");
   EXPECT_EQ(Hits("00000001U|"), "none") << "the key is too short";

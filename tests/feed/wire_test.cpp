@@ -97,10 +97,11 @@ TEST(ToShareMem, EventsAreMergedMatchedAndSorted) {
   EXPECT_EQ(exchange.doReadEvent("@I,23*0,\r\n\r\n@B,long"), "@I,2330,1\r\n@I,2340,1\r\n@J,0\r\n");
   EXPECT_EQ(exchange.doReadEvent("@"), "");
 
-  exchange.doWriteEvent("J,999");
-  for (int i = 0; i <= 5000; ++i) exchange.doWriteEvent(Format("I,%d", i));
+  for (const char* event : {"J,999", "#,USER,00000100"}) exchange.doWriteEvent(event);
+  for (int i = 0; i < 5000; ++i) exchange.doWriteEvent(Format("I,%d", i));
   exchange.doWriteEvent("B");
-  EXPECT_EQ(exchange.doReadEvent("@"), "@B\r\n@J,999\r\n") << "a flood must not swallow the end of the market clear";
+  EXPECT_EQ(exchange.doReadEvent("@"), "@#,USER,00000100\r\n@B\r\n@J,999\r\n")
+      << "a flood must not swallow a warning or the end of the market clear";
 }
 
 TEST(TickStore, Merge) {

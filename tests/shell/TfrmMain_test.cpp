@@ -312,7 +312,7 @@ TEST_F(Shell, ThereIsOneEditingWindow) {
 
 TEST_F(Shell, EventsReachEveryScreenOnceWhateverTheOthersDo) {
   program.Start<StuntMain>();
-  EXPECT_EQ(main->GatherKeys(), "");
+  EXPECT_EQ(Lines(main->GatherKeys()).Count(), 1) << "warnings, whatever is shown";
   program.Open(kListening);
   const Stunt& listening = Screen();
   main->NewChild(kHomeChild, kFailing);
@@ -431,6 +431,12 @@ class Connection : public Shell {
     }
     return done();
   }
+  static void EachSecond(int seconds, const std::function<void()>& act) {
+    for (; seconds > 0; --seconds, act()) {
+      Loop::Wait(1000);
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
+  }
   bool Both() { return Gateway::IsReceiverConnected() && Gateway::IsResenderConnected(); }
   bool NewTrade() {
     Screen().events.clear();
@@ -483,6 +489,83 @@ TEST_F(Connection, ASilentLineIsRenewed) {
   hosts.tamper = [](Bytes&) { return true; };
   EXPECT_FALSE(Until([&] { return Said("(O)與即時主機離線") > 0; }, 25));
   EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") == 2; }, 25));
+}
+
+TEST_F(Connection, AHostThatOnlyGreetsIsShownAsDownFromTheSecondRenewal) {
+  Start();
+  main->ToggleConnection();
+  ASSERT_TRUE(NewTrade());
+  hosts.tamper = [](Bytes&) { return true; };
+  const auto connections = [&](int count) { return Until([&] { return Said("(O)連線即時主機:完成") == count; }); };
+  ASSERT_TRUE(connections(2));
+  Loop::Wait(2000);
+  EXPECT_TRUE(Gateway::IsReceiverConnected());
+  ASSERT_TRUE(connections(3));
+  Loop::Wait(2000);
+  EXPECT_FALSE(Gateway::IsReceiverConnected());
+  hosts.tamper = nullptr;
+  EXPECT_TRUE(Until([&] { return Gateway::IsReceiverConnected(); }, 10));
+}
+
+TEST_F(Connection, AQuietHostIsNoDeadOne) {
+  Start();
+  main->ToggleConnection();
+  ASSERT_TRUE(Until([&] { return Both(); }, 9));
+  constexpr std::uint8_t kTime = 'J';
+  hosts.tamper = [](Bytes& frame) { return frame[kFrameHead] != kTime; };
+  hosts.backfill_host.OnBytes = nullptr;
+  int down = 0;
+  EachSecond(600, [&] { down += !Gateway::IsReceiverConnected(); });
+  EXPECT_LE(down, 20) << "only while it is renewed, once a minute";
+  EXPECT_LE(Said("(O)連線回補主機:完成"), 1 + 600 / 120);
+}
+
+TEST_F(Connection, HolesAreFilledAlsoAfterTheBackfillLineHasHung) {
+  const auto is_whole = [&] {
+    return std::ranges::all_of(program.market.model.OfKind(sample::Kind::Stock), [&](const sample::Security* stock) {
+      const auto until_now = [&](const sample::Trade& trade) { return trade.second <= hosts.Now(); };
+      return Gateway::GetTickList(TickKind::Stock, stock->id, -1, 1).total ==
+             std::ranges::count_if(sample::SmallDay().Trades(*stock), until_now);
+    });
+  };
+  Start();
+  main->ToggleConnection();
+  ASSERT_TRUE(Until(is_whole, 300));
+  const auto log_in = hosts.auth_host.OnBytes;
+  const auto fill = hosts.backfill_host.OnBytes;
+  for (const int outage : {180, 20}) {  // that of all lines, and one that the real-time line outlasts
+    if (outage > 30) hosts.auth_host.OnBytes = nullptr;
+    hosts.backfill_host.OnBytes = [&, dead = hosts.backfill_host.Lines()](int line, const Bytes& bytes) {
+      if (std::ranges::find(dead, line) == dead.end() && !hosts.tamper) fill(line, bytes);
+    };
+    hosts.tamper = [](Bytes&) { return true; };
+    EachSecond(outage, [] {});
+    hosts.tamper = nullptr;
+    hosts.auth_host.OnBytes = log_in;
+    EXPECT_FALSE(is_whole()) << outage;
+    EXPECT_TRUE(Until(is_whole, 300)) << outage;
+  }
+}
+
+TEST_F(Connection, WithoutABackfillHostTheQuotesGoOnAndAreWatched) {
+  int asked = 0;
+  const auto answer = hosts.auth_host.OnBytes;
+  hosts.auth_host.OnBytes = [&](int line, const Bytes& bytes) {
+    bytes == auth::HostRequest(TeBrkSrv::Backfill) ? void(++asked) : answer(line, bytes);
+  };
+  Start();
+  main->ToggleConnection();
+  EachSecond(200, [] {});
+  EXPECT_GE(asked, 9);
+  EXPECT_LE(asked, 21);
+  EXPECT_TRUE(Gateway::IsReceiverConnected());
+  EXPECT_FALSE(Gateway::IsResenderConnected());
+  EXPECT_TRUE(NewTrade());
+  hosts.tamper = [](Bytes&) { return true; };
+  EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") == 2; }));
+  hosts.tamper = nullptr;
+  hosts.auth_host.OnBytes = answer;
+  EXPECT_TRUE(Until([&] { return Both(); }));
 }
 
 TEST_F(Connection, SwitchingOffEndsAnAttemptAndSoDoesClosing) {

@@ -17,6 +17,7 @@ class ToStkWarnThrd {
  public:
   struct Stock {
     std::string id;
+    bool is_index;
     std::optional<int> bar;  // the time word of the one that counts; none: the newest
   };
   struct Task {

@@ -49,6 +49,8 @@ TArrayOfString StocksOf(const WarnLine& line) {
   return Sorted(watch_list ? KOVA().Groups().LoadGroupKnownOnly(*watch_list) : line.Stocks());
 }
 
+bool IsContract(const std::string& id) { return KOVA().Groups().IsFutures(id) || KOVA().Groups().CheckIsOptionObj(id); }
+
 ToWarnStkItem UserItem(int number, const WarnLine& line) {
   ToWarnStkItem item{.Number = number, .Line = line};
   ToCriGrpMgr& criteria = KOVA().Criteria();
@@ -59,6 +61,7 @@ ToWarnStkItem UserItem(int number, const WarnLine& line) {
   item.Active = line.Active() && !item.Formula.empty();
   item.CalcPeriod = std::max(cri->Period, 0);
   item.Stocks = StocksOf(line);
+  if (std::ranges::any_of(item.Stocks, IsContract)) item.LastOfDay = kLastCheckOfContracts;
   return item;
 }
 
@@ -160,6 +163,7 @@ void TolWarnStk::UnregisterAll() {
 
 void TolWarnStk::ClearAllHits() {
   StopChecks();
+  newest_line_.clear();
   for (ToWarnStkItem& item : items_) {
     item.Hits.clear();
     item.SweepCursor = 0;
@@ -196,7 +200,7 @@ ToWarnStkItem* TolWarnStk::Find(int number) {
 }
 
 void TolWarnStk::Register(ToWarnStkItem& item) {
-  if (!item.Active || item.Registered || item.Line.PeriodCode() != 0) return;
+  if (!item.Watches() || item.Registered || item.Line.PeriodCode() != 0) return;
   KOVA().OpenWarnStk(item.Formula, item.CalcPeriod, Key(item) + '|', item.Stocks);
   item.Registered = true;
 }
@@ -219,17 +223,19 @@ void TolWarnStk::FetchHits(int number) {
 
 void TolWarnStk::StartPeriodicCheck(ToWarnStkItem& item) {
   const auto checking = [&](const ToStkWarnThrd& check) { return check.IsChecking(item.Number); };
-  if (!item.Active || std::ranges::any_of(checks_, checking) || !KOVA().Kovadata()) return;
-  const Civil now = Clock::Split(Clock::Now());
-  const auto minute =
-      DueMinute(MinutesOfPeriodCode(item.Line.PeriodCode()), item.LastCheckMinute,
-                TGxDTU::MinutesOf(now.hour, now.minute, 0), TGxUnionDate::Today() == KOVA().TradingDate());
+  if (!item.Watches() || std::ranges::any_of(checks_, checking) || !KOVA().Kovadata()) return;
+  const Civil clock = Clock::Split(Clock::Now());
+  const int now = TGxDTU::MinutesOf(clock.hour, clock.minute, 0);
+  if (item.LastCheckMinute > now) item.LastCheckMinute = 0;  // a host has set the clock back
+  const auto minute = DueMinute(MinutesOfPeriodCode(item.Line.PeriodCode()), item.LastCheckMinute, now,
+                                TGxUnionDate::Today() == KOVA().TradingDate(), item.LastOfDay);
   if (!minute) return;
   const bool first = std::exchange(item.LastCheckMinute, *minute) == 0;  // which may come at any time
   std::size_t cursor = 0;
   std::vector<ToStkWarnThrd::Stock> stocks;
   for (const std::string& id : item.Stocks.empty() ? NextStocks(item, cursor, KOVA().Stocks().size()) : item.Stocks)
-    stocks.push_back({id, first ? std::nullopt : BarBefore(*minute, item.CalcPeriod, KOVA().OpeningMinute(id))});
+    stocks.push_back({id, KOVA().Groups().FindIndexNameRec(id) != nullptr,
+                      first ? std::nullopt : BarBefore(*minute, item.CalcPeriod, KOVA().OpeningMinute(id))});
   checks_.emplace_back(ToStkWarnThrd::Task{item.Number, KOVA().Kovadata(), KOVA().Requester(""), item.Formula,
                                            item.CalcPeriod, KOVA().TradingDate(), std::move(stocks)},
                        [this, number = item.Number](TArrayOfString hits) {
@@ -244,7 +250,14 @@ void TolWarnStk::StopChecks() {
 void TolWarnStk::HandOver(ToWarnStkItem& item, TArrayOfString hits) {
   const WarnHits news{item.Number, item.CriName, item.Hits, Sorted(std::move(hits))};
   item.Hits = news.now;
+  TArrayOfString fresh;
+  std::ranges::set_difference(news.now, news.before, std::back_inserter(fresh));
+  if (!item.IsBuiltIn() && !fresh.empty()) newest_line_ = LineOf(fresh.back(), news.name);
   if (const auto tell = OnHits) tell(news);
+}
+
+std::string TolWarnStk::LineOf(const std::string& stock, const std::string& criterion) {
+  return Format("  %s%s  %s", stock, KOVA().Groups().GetStkName(stock, StkName::Long), criterion);
 }
 
 TArrayOfString TolWarnStk::QuoteLines() const {

@@ -25,15 +25,17 @@ struct ToWarnStkItem {
   bool Active = false;
   std::string Formula = {};  // with the lines of all that it refers to
   int CalcPeriod = 0;
-  TArrayOfString Stocks = {};  // sorted; none: every stock
+  TArrayOfString Stocks = {};  // sorted; none: every stock, but for a watch list
   TArrayOfString Hits = {};    // sorted
 
   bool Registered = false;
   std::size_t SweepCursor = 0;  // in the stock table: those before it were calculated once
   int LastCheckMinute = 0;      // of the day; 0: no periodic check yet
+  int LastOfDay = kLastCheckOfStocks;
 
   bool IsBuiltIn() const { return Number < kFirstOfUser; }
   bool IsPeriodic() const { return Line.PeriodCode() > 0; }
+  bool Watches() const { return Active && (!Stocks.empty() || !Line.WatchList()); }
 };
 
 struct WarnHits {
@@ -63,6 +65,9 @@ class TolWarnStk {
   void UpdateTicker();      // after "MarqueeOn" or "MarqueeVol" has changed
 
   const std::vector<ToWarnStkItem>& Items() const { return items_; }  // the ticker first
+  // Of the user's newest hit; "" while there is none since the market clear, or since warnings were switched on or off.
+  const std::string& NewestLine() const { return newest_line_; }
+  static std::string LineOf(const std::string& stock, const std::string& criterion = {});
   // For the quote list: of each active warning of the user "#name n檔", with the time of a periodic check, then its
   // hits.
   TArrayOfString QuoteLines() const;
@@ -86,6 +91,7 @@ class TolWarnStk {
 
   std::string user_id_;  // under which they are registered
   std::vector<ToWarnStkItem> items_;
+  std::string newest_line_;
   bool on_ = false, unreadable_ = false;
   int next_number_ = ToWarnStkItem::kFirstOfUser;
   std::size_t turn_ = 0;

@@ -8,7 +8,6 @@
 
 namespace {
 constexpr std::string_view kWatchListMark = "GRP";
-constexpr int kLastCheck = 13 * 60 + 34, kClosing = 13 * 60 + 45;
 }  // namespace
 
 WarnLine::WarnLine(std::string group_id, std::string cri_id, std::string stocks)
@@ -50,10 +49,11 @@ int MinutesOfPeriodCode(int code) {  // they are the minute periods of bars, in 
   return code > 0 && code < WarnLine::kPeriodCodes ? TGxPRD::MinutesPerBar(code + 2) : 0;
 }
 
-std::optional<int> DueMinute(int period_minutes, int last, int now, bool trading_day) {
-  const bool trading_time = trading_day && now >= kFuturesOpeningMinute && now <= kClosing;
-  if (last >= kLastCheck || (last > 0 && !trading_time)) return {};
-  if (now >= kLastCheck) return now;
+std::optional<int> DueMinute(int period_minutes, int last, int now, bool trading_day, int last_of_day) {
+  constexpr int kLateness = 11;  // the last check may have to wait for the one before
+  const bool trading_time = trading_day && now >= kFuturesOpeningMinute && now <= last_of_day + kLateness;
+  if (last >= last_of_day || (last > 0 && !trading_time)) return {};
+  if (now >= last_of_day) return now;
   if (now < last + period_minutes) return {};
   return period_minutes > 0 ? now - now % period_minutes : now;
 }

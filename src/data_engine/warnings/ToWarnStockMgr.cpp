@@ -43,8 +43,9 @@ void ToWarnStockMgr::OpenWarnStk(std::string_view formula, int period_value, std
   has_tickers_ = std::ranges::any_of(searches_, [](const auto& search) { return search.first.starts_with(kTicker); });
 }
 
-void ToWarnStockMgr::ProcessWarnStk(std::string_view id) {
-  if (has_tickers_) Check(Searches::kTickers, "", std::string(id));  // now: the next trade will have another volume
+void ToWarnStockMgr::ProcessWarnStk(std::string_view id, Trades trades) {
+  if (has_tickers_ && trades == kNew)
+    Check(Searches::kTickers, "", std::string(id));  // now: the next trade will have another volume
   if (has_searches_) pending_.NoteTrade(id);
 }
 

@@ -15,6 +15,7 @@ namespace {
 
 enum { kActiveColumn, kScopeColumn, kGroupColumn, kNameColumn, kPeriodColumn, kTextColumn, kCheckColumn };
 enum { kEveryStock, kOneStock, kFirstWatchList };  // the entries of a scope
+constexpr int kEveryMinute = 9;                    // the period code
 
 std::vector<std::string> CheckCaptions() {
   std::vector<std::string> captions = PeriodCaptions();
@@ -110,19 +111,31 @@ class TfrmDlgWarnCriteria : public ui::Form {
     if (!stocks.empty()) {
       const std::string name = groups.GetStkName(stocks[0]);
       entries.push_back((name.empty() ? stocks[0] : name) + (stocks.size() > 1 ? "..." : ""));
+    } else if (watch_list && place == std::ssize(watch_lists_)) {
+      const std::string name = groups.GetGroupNameByID(*watch_list);
+      entries.push_back(name.empty() ? "{已刪除}" : name);
     }
-    const bool listed = place < std::ssize(watch_lists_);  // one without members watches every stock
-    list.SetItems(entries, listed || !stocks.empty() ? kFirstWatchList + static_cast<int>(place) : kEveryStock);
+    list.SetItems(entries, watch_list || !stocks.empty() ? kFirstWatchList + static_cast<int>(place) : kEveryStock);
   }
 
   void ChooseScope(int row, ui::Control& list) {
     const int entry = list.Value();
     std::string id;
-    if (entry == kEveryStock || (entry == kOneStock && TfrmStkSelect::Execute(this, "選擇股票", id)))
-      Line(row).SetStocks(id);
-    else if (entry >= kFirstWatchList && entry - kFirstWatchList < std::ssize(watch_lists_))
+    if (entry == kEveryStock) {
+      Line(row).SetStocks("");
+    } else if (entry == kOneStock && TfrmStkSelect::Execute(this, "選擇股票", id)) {
+      SetStock(Line(row), id);
+      (*this)[Format("cbxPeriod%d", row)].SetValue(Line(row).PeriodCode());
+    } else if (entry >= kFirstWatchList && entry - kFirstWatchList < std::ssize(watch_lists_)) {
       Line(row).SetWatchList(watch_lists_[static_cast<std::size_t>(entry - kFirstWatchList)]);
+    }
     ShowScope(row, list);
+  }
+
+  // Only the trades of stocks bring about a check.
+  static void SetStock(WarnLine& line, const std::string& id) {
+    line.SetStocks(id);
+    if (line.PeriodCode() == 0 && !KOVA().Groups().IsStock(id)) line.SetPeriodCode(kEveryMinute);
   }
 
   void AddCriterion() {
@@ -138,7 +151,7 @@ class TfrmDlgWarnCriteria : public ui::Form {
         alert ? alerts.AddCriFromText(Format("%s;N;C;0;0;-1;%s", alerts.GetFreeCriID(), alert->record_tail)) : nullptr;
     if (!cri) return;
     SaveCriteria(this);
-    lines.emplace_back(alerts.Id(), cri->Id, alert->stock);
+    SetStock(lines.emplace_back(alerts.Id(), cri->Id), alert->stock);
     Fill(static_cast<int>(lines.size()));
   }
 

@@ -56,6 +56,7 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
   bool has_volumes = true;
   if constexpr (std::is_same_v<Key, TrIndexKey>) has_volumes = security.InHundredths();
   const int latest_minute = security.LatestMinute();
+  bool new_trades = false;
 
   security.Edit([&](Area& quote, TickStore& ticks) {
     std::vector<TrTick> batch;
@@ -66,7 +67,9 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
     }
     if constexpr (requires { quote.Open; })
       if (security.Rules().needs_price) WidenDayPrices(quote, batch);
+    const int known = ticks.Count();
     ticks.Merge(std::move(batch), security.Rules().needs_price);
+    new_trades = ticks.Count() > known;
     RefreshQuote(quote, ticks);
     if constexpr (requires { quote.InsideVolume; })
       if (security.Type() != kIndexSecu) RecountInOutVolumes(quote, ticks);
@@ -74,6 +77,7 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
       if (kernel.rankings_on) kernel.rankings.AddToList(rankings::kOfTrade | rankings::kOfBasics, security, quote);
   });
   security.NoteTicksReceived();
+  if (std::is_same_v<Kind, ToSecu_STK> && new_trades) kernel.context.owner.EarlierTradesCame(security.SecurityID());
   if (kernel.context.owner.HasRawDataMgr()) kernel.context.owner.TicksMerged(security.SecurityID());
   return true;
 }

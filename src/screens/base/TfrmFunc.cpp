@@ -200,47 +200,25 @@ void TfrmFunc::PostRedraw() { Child.PostMain({kRedraw}); }
 
 // ---- Warnings
 
-namespace {
-
-TArrayOfString SortedIds(const std::string& lines) {
-  StringList list(true);
-  list.SetText(lines);
-  TArrayOfString ids;
-  for (const auto& line : list)
-    if (std::string id = Trim(line.text); !id.empty()) ids.push_back(std::move(id));
-  return ids;
-}
-
-void DrawMarqueeLine(ToPict& pane, const std::string& id, const std::string& header) {
-  const std::string text = Format("  %s%s  %s", id, KOVA().Groups().GetStkName(id, StkName::Long), header);
-  pane.SetCanvasFontHeight(1);
-  pane.Coord.DrawTextRect(SetTextRectInfo(pane.Grid.GetRect(), text, ui::kYellow, pane.BackColor(), align::kLeft));
-}
-
-}  // namespace
-
 void TfrmFunc::ShowWarningHits(int warning) {
-  const TrChildForm::WarningHits hits = std::exchange(Child.Record.Warning, {});
   if (FuncType == kRankedQuotesScreen && Param.F1_GROUP_INDEX == kWarnedStocksMode &&
       warning >= ToWarnStkItem::kFirstOfUser) {
     if (const int index = CurrentIndex(); index >= 0) CFR_ItemIndex = index;
     DoReload(Reload::Reset);
   }
   if (!IsRealTimeScreen(FuncType) || !KOVA().Warnings || warning < 0) return;
-  if (warning == ToWarnStkItem::kTicker) {
-    if (KOVA().settings.user.GetBool("MarqueeOn")) ShowWarningText(SortedIds(hits.now), hits.header);
-    return;
+  if (warning != ToWarnStkItem::kTicker) {
+    if (ToPict* const pane = GetInfoPane()) pane->Repaint();
+  } else if (const TArrayOfString hits = std::exchange(Child.Record.TickerHits, {});
+             KOVA().settings.user.GetBool("MarqueeOn")) {
+    ShowWarningText(hits);
   }
-  ToPict* const pane = KOVA().Warnings->IsWarnOn() ? GetInfoPane() : nullptr;
-  const TArrayOfString before = SortedIds(hits.before);
-  for (const std::string& id : SortedIds(hits.now))
-    if (pane && std::ranges::find(before, id) == before.end()) DrawMarqueeLine(*pane, id, hits.header);
 }
 
-void TfrmFunc::ShowWarningText(const TArrayOfString& hits, const std::string& header) {
+void TfrmFunc::ShowWarningText(const TArrayOfString& hits) {
   ToPict* const pane = GetInfoPane();
   for (const std::string& id : hits)
-    if (pane && getMktTypeOfSecuID(id) != SecuKind::Unknown) DrawMarqueeLine(*pane, id, header);
+    if (pane && getMktTypeOfSecuID(id) != SecuKind::Unknown) Handler->DrawWarning(*pane, TolWarnStk::LineOf(id));
 }
 
 // ---- Keys

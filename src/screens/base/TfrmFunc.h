@@ -120,7 +120,7 @@ class TfrmFunc : public ui::Component {
   virtual TGxCIS::Set GetDisabledPopupTags();
   virtual TArrayOfString GetSubscribeList() { return {}; }                   // keys such as "@Q,2330,"
   virtual void DO_PKT(char /*letter*/, const TArrayOfString& /*fields*/) {}  // of all windows' keys; never waits
-  virtual void ShowWarningText(const TArrayOfString& hits, const std::string& header);
+  virtual void ShowWarningText(const TArrayOfString& hits);                  // of the ticker
 
   // ---- Settings
   std::string GetParamFileName() const;

@@ -103,6 +103,7 @@ class ToLEH : public ToBaseLEH {
   void DrawClock(ToPict& pane);
   void DrawPanePicture(ToPict& pane);
   void DrawStockTitle(ToPict& pane);
+  void DrawWarning(ToPict& pane, const std::string& line);
 
  private:
   void SortByColumn(int column);

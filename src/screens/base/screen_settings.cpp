@@ -90,9 +90,9 @@ void TfrmFunc::DoReload(Reload how) {
   TakeGroupOfChild();
   if (!Layout) return;
   OpenResultGuarded();
-  const ToPict* const last_warning = IsRealTimeScreen(FuncType) ? GetInfoPane() : nullptr;  // a paint would wipe it
+  const ToPict* const ticker = IsRealTimeScreen(FuncType) ? GetInfoPane() : nullptr;  // a paint would wipe its line
   for (int i = 0; i < Layout->GetPaneCount(); ++i)
-    if (Layout->GetPane(i) != last_warning) Layout->RefreshPanes({i});
+    if (Layout->GetPane(i) != ticker) Layout->RefreshPanes({i});
 }
 
 void TfrmFunc::DoRecalc() {

@@ -20,6 +20,9 @@ bool HasAccount() {
   return !settings.account_id.empty() && !settings.account_no.empty() &&
          settings.account_no != ::Settings::kUnknownAccount;
 }
+bool IsSilent(std::int64_t since) {
+  return Clock::Ticks() - since >= SilenceLimit(TGxUnionDate::Today() == KOVA().TradingDate(), Now());
+}
 
 }  // namespace
 
@@ -46,9 +49,10 @@ void LiveConnection::ShowState(bool active) {
   active_ = active;
   tmrTransfer_.SetEnabled(active);
   tmrSecond_.SetEnabled(active);
+  constexpr int kSilencesOfQuietHost = 1;  // one that sends only the time is renewed each minute
+  const bool quotes = Receiver.Socket.IsConnected() && Receiver.Counts.silences <= kSilencesOfQuietHost;
   LinkState& link = KOVA().link;
-  link = {active, active && Receiver.Socket.IsConnected(), active && Resender.Socket.IsConnected(),
-          active && link.new_data};
+  link = {active, active && quotes, active && Resender.Socket.IsConnected(), active && link.new_data};
 }
 
 void LiveConnection::Tell(const std::string& text, const std::string& host) {
@@ -94,10 +98,18 @@ void LiveConnection::EverySecond() {
 
 void LiveConnection::doCheckConnection() {
   if (HasSwitch("NORECEIVE") && HasSwitch("NORESEND")) return;
-  const std::string now = Now();
-  if (!IsInConnectPeriod(settings_, now)) return SetIsActive(false);
-  const std::int64_t silence = Clock::Ticks() - std::max(Receiver.Counts.last_receipt, real_time_renewed_);
-  BeginAttempt(silence >= SilenceLimit(TGxUnionDate::Today() == KOVA().TradingDate(), now) || !real_time_tried_);
+  if (!IsInConnectPeriod(settings_, Now())) return SetIsActive(false);
+  const bool silent = IsSilent(std::max(Receiver.Counts.last_receipt, real_time_renewed_));
+  if (silent && Broker.IsAskedFor(TeBrkSrv::Backfill)) {  // quotes go first
+    Broker.Cancel();
+    EndAttempt();
+  }
+  if (attempting_) return;
+  if (silent) {
+    Receiver.Counts.silences += Receiver.Socket.IsConnected();
+    real_time_renewed_ = Clock::Ticks();
+  }
+  BeginAttempt(silent || !real_time_tried_);
 }
 
 // ---- An attempt
@@ -105,8 +117,8 @@ void LiveConnection::doCheckConnection() {
 void LiveConnection::BeginAttempt(bool renew_real_time) {
   if (attempting_ || !HasAccount()) return;
   attempting_ = true;
-  renew_real_time_ = renew_real_time;
-  if (renew_real_time) real_time_tried_ = false;
+  renew_real_time_ = renew_real_time && !HasSwitch("NORECEIVE") && InRealTimeWindow(settings_, Now());
+  if (renew_real_time_) real_time_tried_ = false;
   Broker.IsConnected() ? LoginBroker() : ConnectBroker(0);
 }
 
@@ -133,7 +145,7 @@ void LiveConnection::LoginBroker() {
 }
 
 void LiveConnection::FetchRealHost() {
-  if (!renew_real_time_ || HasSwitch("NORECEIVE") || !InRealTimeWindow(settings_, Now())) return ConnectResender();
+  if (!renew_real_time_) return ConnectResender();
   Receiver.Disconnect();
   Broker.RequestHost(TeBrkSrv::RealTime, [this](Outcome outcome) {
     real_time_tried_ = outcome == Outcome::Done || Broker.IsLoggedIn();
@@ -148,18 +160,22 @@ void LiveConnection::FetchRealHost() {
 }
 
 void LiveConnection::ConnectResender() {
-  constexpr int kMostUnanswered = 5, kForgottenAfter = 10;
-  if (HasSwitch("NORESEND") || !InBackfillWindow(settings_, Now()) || Resender.Socket.IsActive()) return EndAttempt();
+  constexpr int kPauseBetweenRenewals = 120'000;  // a healthy host leaves some commands unanswered
+  if (HasSwitch("NORESEND") || !InBackfillWindow(settings_, Now())) return EndAttempt();
+  if (Resender.Socket.IsActive()) {
+    if (!BackfillHangs()) return EndAttempt();
+    next_backfill_renewal_ = Clock::Ticks() + kPauseBetweenRenewals;
+  }
   Resender.Socket.SetEnabled(false);
+  next_check_ = Clock::Ticks() + kCheckInterval;  // without an answer the next request follows then
   Broker.RequestHost(TeBrkSrv::Backfill, [this](Outcome outcome) {
-    int& unanswered = unanswered_backfill_requests_;
-    if (outcome == Outcome::Done) {
-      unanswered = 0;
-      Resender.Connect(Broker.NamedHost());
-    } else if (outcome == Outcome::TimedOut && ++unanswered > kMostUnanswered) {
-      if (unanswered > kForgottenAfter) unanswered = 0;
-      ShowState(false);  // the lines stay as they are
-    }
+    if (outcome == Outcome::Done) Resender.Connect(Broker.NamedHost());
     EndAttempt();
   });
+}
+
+bool LiveConnection::BackfillHangs() const {
+  if (Clock::Ticks() < next_backfill_renewal_ || !IsSilent(Resender.SilentSince())) return false;
+  const auto unanswered = Resender.UnansweredSince();
+  return renew_real_time_ || (unanswered && IsSilent(*unanswered));
 }

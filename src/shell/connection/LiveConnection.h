@@ -36,12 +36,13 @@ class LiveConnection : public ui::Component {
   void FetchRealHost();
   void ConnectResender();
   void EndAttempt();
+  bool BackfillHangs() const;
 
   ConnectSettings settings_;
   ui::Timer tmrTransfer_{this, 50}, tmrSecond_{this};
   bool active_ = false, attempting_ = false, renew_real_time_ = false;
   bool real_time_tried_ = false;            // false: the last attempt to renew that line failed before it came to it
-  std::optional<std::int64_t> last_login_;  // ticks, as the next two
-  std::int64_t real_time_renewed_ = 0, next_check_ = 0;
-  int unanswered_backfill_requests_ = 0, seconds_ = 0;
+  std::optional<std::int64_t> last_login_;  // ticks, as the next three
+  std::int64_t real_time_renewed_ = 0, next_check_ = 0, next_backfill_renewal_ = 0;
+  int seconds_ = 0;
 };

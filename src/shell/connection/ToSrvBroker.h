@@ -20,6 +20,7 @@ class ToSrvBroker : public ui::Component {
   void ConnectHost(const HostPort& address, Then then);
   void Login(const std::string& account, Then then);
   void RequestHost(TeBrkSrv kind, Then then);  // a switch on the command line answers in the host's place
+  bool IsAskedFor(TeBrkSrv kind) const { return asked_ == kind; }
   const HostPort& NamedHost() const { return named_; }
   void Pause(int milliseconds, Then then);
   void Cancel();  // the running request never continues

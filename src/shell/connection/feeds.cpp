@@ -8,6 +8,7 @@
 
 namespace {
 constexpr int kRingKilobytes = 2048, kLargestRead = 1 << 20;
+constexpr int kGreeting = 5000;  // milliseconds
 }  // namespace
 
 DataFeed::DataFeed(ui::Component& owner, int connection, std::string name, std::string title)
@@ -18,6 +19,7 @@ DataFeed::DataFeed(ui::Component& owner, int connection, std::string name, std::
   Socket.OnRead = [this] { inTCPRead(); };
   Socket.OnConnect = [this, title] {
     ConnectedAt = Clock::Format(Clock::Now(), "hh:nn:ss");
+    connected_ = Clock::Ticks();
     SetShareFlag(true);
     Connected();
     OnMessage("(O)連線" + title + ":完成", Socket.GetHost());
@@ -54,6 +56,7 @@ void DataFeed::inTCPRead() {
     ring_.Push(bytes);
     Counts.total += std::ssize(bytes);
     Counts.last_receipt = Clock::Ticks();
+    if (Counts.last_receipt - connected_ > kGreeting) Counts.silences = 0;
     KOVA().link.new_data = true;
   }
 }
@@ -85,6 +88,12 @@ void ToResender::DO_RESEND_COMMAND() {
   IFiles* const service = KOVA().Service();
   if (!service || !Socket.IsConnected()) return;
   queue_.Collect(razo::TakeResendCommands(*service, kBytesTaken));
-  for (int sent = 0; sent < kCommandsSent && queue_.Count() > 0 && Socket.Write(queue_.Front()) > 0; ++sent)
+  for (int sent = 0; sent < kCommandsSent && queue_.Count() > 0 && Socket.Write(queue_.Front()) > 0; ++sent) {
+    if (!UnansweredSince()) asked_ = Clock::Ticks();
     queue_.PopFront();
+  }
+}
+
+std::optional<std::int64_t> ToResender::UnansweredSince() const {
+  return asked_ > SilentSince() ? std::optional(asked_) : std::nullopt;
 }

@@ -1,7 +1,9 @@
 #pragma once
 // The two lines to the data hosts. What comes in waits in a ring until Transfer hands it to the kernel; while the ring
 // is full it waits in the socket, so nothing is lost. All of it runs on the graphical thread.
+#include <algorithm>
 #include <functional>
+#include <optional>
 
 #include "feed/wire/ToCircleBuff.h"
 #include "hosts/ToMyClientSocket.h"
@@ -21,8 +23,10 @@ class DataFeed : public ui::Component {
   struct Traffic {
     std::int64_t total = 0, total_at_mark = 0;  // bytes
     std::int64_t mark = 0, last_receipt = 0;    // ticks
+    int silences = 0;                           // for which it was renewed since it has brought more than a greeting
   } Counts;
   void ResetCounts();
+  std::int64_t SilentSince() const { return std::max(Counts.last_receipt, connected_); }  // ticks
 
  protected:
   DataFeed(ui::Component& owner, int connection, std::string name, std::string title);
@@ -32,6 +36,7 @@ class DataFeed : public ui::Component {
  private:
   void inTCPRead();
   const int connection_;
+  std::int64_t connected_ = 0;  // ticks
   ToCircleBuff ring_;
 };
 
@@ -46,8 +51,11 @@ class ToResender : public DataFeed {
   void Disconnect() override;
   void DO_RESEND_COMMAND();  // a second's worth of the kernel's requests
   int QueueLength() const { return queue_.Count(); }
+  // Since when the host has left a command unanswered while it sent nothing else either; none: it has not.
+  std::optional<std::int64_t> UnansweredSince() const;
 
  private:
   void Connected() override;
   ResendQueue queue_;
+  std::int64_t asked_ = 0;  // ticks of the first command since the last receipt
 };

@@ -94,7 +94,7 @@ TEST(QuoteList, ShowsEveryKindOfSecurityAndEditsItsWatchList) {
   ExpectPageIsCurrent(s.Screen());
   for (const int row : {0, 1, 2, 3, 5})
     EXPECT_GT(float{s.Screen().RecordAt(row)->Values[SlotOf(s.Screen(), kLast)]}, 0) << row;
-  s.Screen().ShowWarningText({chip, std::string(sample::kTodayLimitUp)}, "");
+  s.Screen().ShowWarningText({chip, std::string(sample::kTodayLimitUp)});
   s.Deliver();
   SamplePage::SavePicture(s.child.Picture(), "11000_kinds");
 
@@ -230,7 +230,7 @@ TEST(QuoteList, TheTickerForgetsYesterday) {
   const TQDTabular& table = s.Screen().Layout->GetPane(TfrmFunc011000::kTable)->Tabular;
   EXPECT_NEAR(s.Screen().Layout->GetPane(TfrmFunc011000::kTicker)->Bounds().left, table.GetCellRect(0, 8).right, 3)
       << "it cuts no number";
-  s.Screen().ShowWarningText({kBlueChip}, "");
+  s.Screen().ShowWarningText({kBlueChip});
   s.Deliver();
   EXPECT_FALSE(ticker() == empty);
   s.child.RelayEvent('J', {"999"});

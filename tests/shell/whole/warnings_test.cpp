@@ -27,6 +27,22 @@ class WholeProgramWarnings : public testing::Test {
     const Answers answers(std::move(steps));
     Menu("3.設定警示條件");
   }
+  void SetAlert(const std::string& id, const char* comparison, double price) {
+    SetUpWarnings(
+        [](Form& form) {
+          form["bbStockWarning"].Click();
+          Click(Grid(form, "g0"), {0, 1});
+          form["cbxIsEnabled"].Click();
+        },
+        {{"TfrmDlgStockWarning",
+          [=](Form& form) {
+            form["Button1"].Click();
+            form["cbxCompare"].SetText(comparison);
+            ui::Type(form, Format("%.2f", price));
+            form["btnOK"].Click();
+          }},
+         Stock(id)});
+  }
   // The warnings are calculated in real time.
   bool PlayUntilTold(int second, int times, int rounds = 2000) {
     for (; told < times && rounds > 0; --rounds) {
@@ -56,20 +72,7 @@ TEST_F(WholeProgramWarnings, AnAlertReachesTheListAndTheInformationLineAtItsTrad
   const auto& trades = sample::SmallDay().Trades(program.market[sample::kBlueChip]);
   const sample::Trade& top = *std::ranges::max_element(trades, {}, &sample::Trade::price);
   Menu("2.自定警示報價");
-  SetUpWarnings(
-      [](Form& form) {
-        form["bbStockWarning"].Click();
-        Click(Grid(form, "g0"), {0, 1});
-        form["cbxIsEnabled"].Click();
-      },
-      {{"TfrmDlgStockWarning",
-        [&](Form& form) {
-          form["Button1"].Click();
-          form["cbxCompare"].SetText("成交價漲到(大於或等於)");
-          ui::Type(form, Format("%.2f", top.price));
-          form["btnOK"].Click();
-        }},
-       Stock(sample::kBlueChip)});
+  SetAlert(sample::kBlueChip, "成交價漲到(大於或等於)", top.price);
   EXPECT_FALSE(PlayUntilTold(top.second - 1, 1, 40));
   EXPECT_FALSE(InformationLineHasText());
 
@@ -82,6 +85,33 @@ TEST_F(WholeProgramWarnings, AnAlertReachesTheListAndTheInformationLineAtItsTrad
   ASSERT_TRUE(PlayUntilTold(At(13, 30), 2)) << "it closes lower";
   EXPECT_EQ(ListedStocks(), TArrayOfString{});
   EXPECT_TRUE(InformationLineHasText()) << "the last warning stays";
+  EXPECT_EQ(program.Errors(), "");
+}
+
+TEST_F(WholeProgramWarnings, AnAlertOnAFutureIsCheckedEachMinute) {
+  const std::string future = program.market.model.Future().id;
+  SetAlert(future, "成交價突破(大於)", 1);
+  ASSERT_TRUE(PlayUntilTold(At(9, 6), 1));
+  EXPECT_EQ(KOVA().Warnings->Items().back().Hits, TArrayOfString{future});
+}
+
+TEST_F(WholeProgramWarnings, OneThatFiresUnseenWaitsAtTheFootOfTheRealTimeScreens) {
+  program.Open(kChartScreen);
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  group.AddCriFromText("000900;N;C;0;0;-1;X;有成交;[6,-1,X][978956,-1,X,>>][978961,-1,X,0]");
+  WarnLine line(group.Id(), "000900", sample::kBlueChip);
+  line.SetActive(true);
+  KOVA().Warnings->SetLines({line});
+  KOVA().Warnings->SetWarnOn(true);
+  ASSERT_TRUE(PlayUntilTold(At(9, 6), 1));
+  for (const int screen : {11000, 11002, 11101, 11102, 11105, 11111, 11112, 11114, 11116, 11120, 11121, 11123, 11124}) {
+    program.Open(screen);
+    EXPECT_TRUE(InformationLineHasText()) << screen;
+  }
+  Photograph(*program.main, "-kept");
+  program.main->DO_PROCESS_EVENT_LIST("@J,999");
+  program.Settle();
+  EXPECT_FALSE(InformationLineHasText()) << "the clear";
   EXPECT_EQ(program.Errors(), "");
 }
 

@@ -32,3 +32,8 @@ void ToLEH::DrawPanePicture(ToPict& pane) { DrawImage(pane.canvas, pane.ClientRe
 void ToLEH::DrawStockTitle(ToPict& pane) {
   DrawStatus(pane, {Trim(Screen.GetFuncStockId()), ui::kWhite, pane.BackColor()});
 }
+
+void ToLEH::DrawWarning(ToPict& pane, const std::string& line) {
+  pane.SetCanvasFontHeight(1);
+  pane.Coord.DrawTextRect(SetTextRectInfo(pane.Grid.GetRect(), line, ui::kYellow, pane.BackColor(), align::kLeft));
+}

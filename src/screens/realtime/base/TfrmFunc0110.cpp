@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "application/warnings/TolWarnStk.h"
 #include "foundation/Guard.h"
 #include "foundation/values/TGxSortTypeOP.h"
 #include "screens/base/Screen.h"
@@ -75,6 +76,7 @@ void Tleh0110::handler_DrawPicture(PaneEvent& event) {
     case PaneRole::Picture:
       return DrawPanePicture(pane);
     case PaneRole::Information:
+      return DrawWarning(pane, KOVA().Warnings ? KOVA().Warnings->NewestLine() : "");
     case PaneRole::Progress:
       break;
   }

@@ -86,7 +86,7 @@ class TfrmFunc0110 : public TfrmFunc {
   ToPict* GetInfoPane() override { return Lo().PaneOf(PaneRole::Information); }
   int GetSortKey() override;
   void DoRecalc() override;
-  void RefreshAllButInformation();  // that pane keeps its last warning
+  void RefreshAllButInformation();  // a paint would wipe the ticker's line
 
   void DoTimer() override;
   virtual void DoMinute() {}  // a minute has begun, the program is connected and no set-up dialog is open

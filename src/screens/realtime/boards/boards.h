@@ -46,7 +46,6 @@ struct TfrmFunc011111 : TfrmFunc011103 {  // 八圖
   int GetOwnKey() override { return ui::kF2; }
   void RegisterWithChild() override {}
   void SaveExtraParams() override { SaveSortTypes(sort_types_, sort_types_); }
-  ToPict* GetInfoPane() override { return Layout->GetPane(19); }  // the built-in layouts show no warnings
 };
 
 struct TfrmFunc011118 : TfrmFunc011111 {  // 四圖(上)

@@ -175,7 +175,7 @@ void TfrmFunc011000::DO_PKT_I(const std::string& id) {
   }
 }
 
-void TfrmFunc011000::ShowWarningText(const TArrayOfString& hits, const std::string&) {
+void TfrmFunc011000::ShowWarningText(const TArrayOfString& hits) {
   using namespace live;
   ToPict& pane = *Layout->GetPane(kTicker);
   ticker_.resize(static_cast<std::size_t>(pane.Grid.Rows()));

@@ -35,7 +35,7 @@ class TfrmFunc011000 : public TfrmFunc0110 {
   TArrayOfString GetSubscribeList() override;
   void DoEvent(char letter, const TArrayOfString& fields) override;
   void DO_PKT_I(const std::string& id);  // its rows on the page, and of those the cells that have changed
-  void ShowWarningText(const TArrayOfString& hits, const std::string& header) override;
+  void ShowWarningText(const TArrayOfString& hits) override;
 
   int GetDefaultSortKey() override { return GetSortKey(); }
   int GetFixedColumnCount() override { return 1; }
