@@ -17,7 +17,8 @@ void Scan(benchmark::State& state, const char* term) {
     for (int i = 0; i < kSecurities; ++i) {
       ToSecuRawData security(market, {std::to_string(i % kDifferent)});
       Evaluation evaluation(security, Period::kDay);
-      if (formula && formula->Run(evaluation, evaluation.bars().all()).size() != kBars)
+      const Formula::Options of_user{.missing = Formula::kAsUnknown};
+      if (formula && formula->Run(evaluation, evaluation.bars().all(), of_user).values.size() != kBars)
         return state.SkipWithError("no answer");
     }
   }

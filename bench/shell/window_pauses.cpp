@@ -202,6 +202,17 @@ void Backfill(benchmark::State& state) {
   state.counters["blue_chip_ticks"] = BlueChipTicks();
 }
 
+// Until the stock of the trend has all its trades, among the thousands of others that ask for theirs.
+void ShownStock(benchmark::State& state) {
+  Desk desk(state, Desk::kMissed);
+  const std::vector<sample::Trade>& trades = LargeHost().Day().Trades(sample::kBlueChip);
+  const auto sent = std::ranges::count_if(trades, [](const sample::Trade& t) { return t.second <= Desk::kStart; });
+  for (auto _ : state) {
+    desk.main->Connection().SetIsActive(true);
+    while (BlueChipTicks() < sent) Loop::Wait(20);
+  }
+}
+
 // The kernel's timer looks at the time, and reads previous days, every ten seconds.
 void CloseAndNextMorning(benchmark::State& state) {
   Desk desk(state);
@@ -231,6 +242,7 @@ BENCHMARK(MainMenu)->Name("Pauses/MainMenu")->Apply(Once);
 BENCHMARK(Maintenance)->Name("Pauses/Maintenance")->Apply(Once);
 BENCHMARK(ClearByHand)->Name("Pauses/ClearByHand")->Apply(Once);
 BENCHMARK(Backfill)->Name("Pauses/Backfill")->Apply(Once);
+BENCHMARK(ShownStock)->Name("Connecting/ShownStock")->Apply(Once)->UseRealTime();
 BENCHMARK(CloseAndNextMorning)->Name("Pauses/CloseAndNextMorning")->Apply(Once);
 BENCHMARK(EndOfTheProgram)->Name("Pauses/EndOfTheProgram")->Apply(Once);
 

@@ -82,7 +82,8 @@ void AddIndicatorPatterns(CriteriaFile& file) {
       {"KD交叉向上", "KD交叉向下", Code(0x20C, {9, 3, 3}), Code(0x20D, {9, 3, 3})},
       {"MACD交叉向上", "MACD交叉向下", Code(0x211, {9, 12, 26}), Code(0x212, {9, 12, 26})},
       {"RSI向上突破", "RSI向下跌破", Code(0x201, {5}), Code(0x201, {10})},
-      {"威廉向上突破", "威廉向下跌破", Code(0x214, {5}), Code(0x214, {10})},
+      // It is 0 at the top of its range: the fast one falls when a stock strengthens.
+      {"威廉向下跌破", "威廉向上突破", Code(0x214, {5}), Code(0x214, {10})},
       {"均價交叉向上", "均價交叉向下", AverageClose(5), AverageClose(10)},
   };
   for (const auto& cross : crosses) {
@@ -136,6 +137,7 @@ std::string FirstGroup() {
   const F bottom = file.Add('L', kShapes[0].name, drawn + ShapeSample(TGxLIKE::kLines, kShapes[0].heights) + ";");
   file.Add('B', "量能遞增", drawn + ShapeSample(TGxLIKE::kBars, "1213245679") + ";");
   file.Condition("形似Ｗ底", Code(TGxSOC::kLikeLine, {bottom, Close()}) >= 50);
+  file.Condition("KD死亡交叉", CrossesDown(Code(0x20C, {9, 3, 3}), Code(0x20D, {9, 3, 3})));
   return file.Text();
 }
 

@@ -37,6 +37,8 @@ double TickOf(const Security& s, double price) {
       return 1;
     case Kind::Option:
       return price < 10 ? 0.1 : price < 50 ? 0.5 : price < 500 ? 1 : price < 1000 ? 5 : 10;
+    case Kind::Certificate:
+      return TGxSTKPRC::GetTick(false, static_cast<float>(price), TGxSTKPRC::Grid::kBeneficiaries);
     default:
       return TGxSTKPRC::GetTick(false, static_cast<float>(price));
   }

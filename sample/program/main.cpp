@@ -15,6 +15,7 @@
 #include "sample/program/pictures.h"
 #include "toolkit/Application.h"
 #include "toolkit/Items.h"
+#include "toolkit/SessionEnd.h"
 
 namespace {
 
@@ -90,6 +91,7 @@ int Run(const QString& folder_name, const QString& program, const QStringList& s
   QObject::connect(&process, &QProcess::finished, ui::Application::Terminate);
   process.start(installed, switches);
   if (!process.waitForStarted()) throw std::runtime_error("cannot start " + installed.toStdString());
+  ui::HearEnd([&process] { process.terminate(); });  // it saves what the user has changed, and ends
   ui::Application::Run();
   return process.exitStatus() == QProcess::NormalExit ? process.exitCode() : 1;
 }

@@ -88,10 +88,11 @@ std::string Settings::SwitchValue(std::string_view name) const {
 // A file made in the main path shows in the current folder only when the two are the same place, by whatever names.
 bool Settings::MayEditData() const {
   if (HasSwitch("NOEDIT")) return false;
-  const std::string there = Files::Combine(TGxPATH::MainPath(), "ABCDEF"), here = InCurrentFolder("ABCDEF");
-  Files::Delete(there);
-  Files::Delete(here);
-  const bool same = Files::Rewrite(there, {}) && Files::Exists(here);
-  Files::Delete(there);
+  std::string probe;
+  for (int i = 0; i == 0 || Files::Exists(probe); ++i)
+    probe = Files::Combine(TGxPATH::MainPath(), Format("WRITE%d.TMP", i));
+  if (!Files::Rewrite(probe, {})) return false;
+  const bool same = Files::Same(probe, InCurrentFolder(Files::NameOf(probe)));
+  Files::Delete(probe);
   return same;
 }

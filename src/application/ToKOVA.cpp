@@ -1,6 +1,7 @@
 // The start and the end of the application object, its managers and its dates.
 #include "application/ToKOVA.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "application/State.h"
@@ -10,6 +11,7 @@
 #include "application/catalogues/field_names.h"
 #include "application/lines.h"
 #include "application/live/OptionLists.h"
+#include "application/warnings/TolWarnStk.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/TGxlFileMgr.h"
@@ -35,7 +37,7 @@ ToKOVA* the_one = nullptr;
 
 constexpr std::string_view kStartFailed = "ToKOVA.Create: ERR_S=", kEndFailed = "ToKOVA.Destroy: ";
 constexpr std::string_view kStepMark = "1:***2023-01-13";
-constexpr std::string_view kStartBatch = "BATCHKV0.BAT", kEndBatch = "BATCHKV1.BAT";
+constexpr std::string_view kStartBatch = "BATCHKV0.BAT";
 
 // A step that fails costs a line in the log, and never the steps after it.
 template <class Body>
@@ -111,6 +113,11 @@ TArrayOfString ToKOVA::Init(Ref<IFiles> files) {
   s.broker_lists = std::make_unique<ToCustBrkMgr>(s.tables);
   s.options = std::make_unique<OptionLists>(s.service, s.tables);
   s.criteria = std::make_unique<ToCriGrpMgr>();
+  s.criteria->IsWarnedOf = [this](std::string_view group_id, std::string_view cri_id) {
+    return Warnings && std::ranges::any_of(Warnings->Lines(), [&](const WarnLine& line) {
+             return line.GroupId() == group_id && line.CriId() == cri_id;
+           });
+  };
   s.criteria->EnsureOneGroup();
   ReloadCustIdx(false);
 
@@ -159,7 +166,6 @@ ToKOVA::~ToKOVA() {
   Step(kEndFailed, [&] { s.service = {}; });
   TGxFCCodeMgr::SetLoadHandler({});  // the table stays: a worker that was left behind may still read it
   Files::Delete(InCurrentFolder(kStartBatch));
-  Files::Delete(InCurrentFolder(kEndBatch));
   the_one = nullptr;
 }
 

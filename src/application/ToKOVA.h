@@ -59,6 +59,7 @@ class ToKOVA {
   std::shared_ptr<TolWarnStk> Warnings;  // the shell makes it after Init
   bool clearing = false;                 // the market is being cleared: timers skip their work
   bool ExRightsAdjustSwitch = false;     // day bars are adjusted for ex-rights gaps
+  bool AdjustsFormulas(int period) const { return ExRightsAdjustSwitch && period == 0; }
 
   // The service. Workers take a copy of the data front, and a requester text, with them.
   IFiles* Service() const;  // nullptr: it did not start; as the next

@@ -94,13 +94,15 @@ TArrayOfString CodesOf(const ReferenceTables& tables, SystemGroup group) {
 
 TolStkGrpMgr::TolStkGrpMgr(const ReferenceTables& tables) : tables_(tables) {
   unreadable_ = ReadLinesOrLog(groups_, ListFile()) == Files::Loaded::Unreadable;
+  if (!unreadable_) damaged_files::CheckList(ListFile(), groups_);
   saved_ = groups_.Text();
   for (int i = groups_.Count() - 1; i >= 0; --i) {
     if (!GetGroupID(i).empty()) continue;
     if (!Trim(groups_[i]).empty()) damaged_files::Report(ListFile());
     groups_.Delete(i);
   }
-  if (groups_.Empty()) groups_.SetValue("00000", kDefaultName);
+  // The files that a damaged list has lost sight of stay; without any list the first one's members are the user's.
+  if (groups_.Empty()) groups_.SetValue(Files::Exists(ListFile()) ? FreeGroupID() : "00000", kDefaultName);
   groups_.SetValue(kAllStocks, "全部股票(預設)");
 }
 

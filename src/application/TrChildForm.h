@@ -32,7 +32,7 @@ struct TrChildForm {
   void SaveSwitches(ToParam& user) const;  // without the widths, which are written when they change
   void TakeLayoutFields(const TrChildForm& restored);
 
-  std::string SavedGroupID;  // stands in while there is no GroupID
+  std::string SavedGroupID;  // the one before a screen put its own in its place
   bool MovePage = false;     // the window is dragged by its client area
 
   TArrayOfString TickerHits;  // handed over with the ticker's message

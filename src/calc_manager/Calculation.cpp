@@ -2,9 +2,12 @@
 
 #include "calc_manager/SelfReference.h"
 #include "calc_manager/codes/price_volume.h"
+#include "feed/live_codes.h"
 #include "foundation/text/utility_text.h"
+#include "screening/formula_editing.h"
 #include "screening/formula_expansion.h"
 #include "screening/server_formula.h"
+#include "security_calc/DayWindow.h"
 #include "security_calc/Formula.h"
 #include "security_calc/code_table.h"
 
@@ -13,16 +16,6 @@ namespace {
 bool HasPlainArguments(const TrSocCode& token) {
   return !IsFormulaFunction(token.iFAT) && token.iFAT < TGxSOC::kCondition &&
          std::ranges::none_of(token.asPar, [](const std::string& text) { return text.starts_with('['); });
-}
-
-// The formula editor writes even a number as a token.
-bool TakesOnlyNumbers(const TrSocCode& token) {
-  return std::ranges::all_of(token.asPar,
-                             [](const std::string& text) {
-                               const TarSocCode argument = TGxSOC::ParseCodeList(text);
-                               return argument.size() == 1 && argument[0].iFAT == TGxSOC::kNumber;
-                             }) &&
-         !token.asPar.empty();
 }
 
 // What a code makes of its first parameter, if it is a field that an evaluation has as it is.
@@ -42,6 +35,12 @@ void DropUnsetArguments(TrSocCode& token) {
   if (token.asPar.size() != kOfAChartLine) return;
   if (ParameterOfField(token.iFAT) == OwnParameter::kWindow) token.asPar.clear();
   while (!token.asPar.empty() && ParseFloat(token.asPar.back()).value_or(0) <= 0) token.asPar.pop_back();
+}
+
+// Fields that the server knows only in other words.
+bool IsKnown(int code) {
+  const auto info = FindCode(code);
+  return (info && info->group != CodeInfo::kLiveField) || code == live::kAveragePrice;
 }
 
 void ApplyDefaults(TrSocCode& token) {
@@ -77,18 +76,23 @@ Calculation::Calculation(std::string_view given, int period, std::string_view id
     ApplyDefaults(token);
   }
   const bool plain = tokens.size() == 1 && HasPlainArguments(tokens[0]);
-  one_token_ = plain || (tokens.size() == 1 && TakesOnlyNumbers(tokens[0]));
-  // Past the compiler, which words some fields for the server in a way that drops their window.
-  if (plain && ParameterOfField(tokens[0].iFAT) && tokens[0].sSecuID == "X" &&
+  if (plain)
+    for (const std::string& argument : tokens[0].asPar) parameters_.push_back(TGxU::TextToFloat(argument, kNoValue));
+  // Past the compiler, which words some codes for the server in a way that drops their window.
+  if (plain && (ParameterOfField(tokens[0].iFAT) || DayWindow::Of(parameters_)) && tokens[0].sSecuID == "X" &&
       (tokens[0].iPeriod < 0 || tokens[0].iPeriod == period)) {
     field_ = tokens[0].iFAT;
-    for (const std::string& argument : tokens[0].asPar) parameters_.push_back(TGxU::TextToFloat(argument, kNoValue));
   } else {
-    formula_ = Formula::Parse(CompileSrvFormula("X", period, tokens));
+    formula_ = CompiledFormula(period, tokens);
   }
 }
 
 Calculation::~Calculation() = default;
+
+std::shared_ptr<const Formula> CompiledFormula(int period, const TarSocCode& tokens) {
+  // The compiler passes over what has no operand: "close >" would hold for every stock.
+  return LacksOperand(tokens) ? nullptr : Formula::Parse(CompileSrvFormula("X", period, tokens, IsKnown));
+}
 
 int Calculation::PeriodOfFirstToken(std::string_view text) {
   const TarSocCode tokens = TGxSOC::ParseCodeList(Trim(text.substr(0, text.find_first_of("\r\n"))));
@@ -98,7 +102,7 @@ int Calculation::PeriodOfFirstToken(std::string_view text) {
 TArrayOfSingle Calculation::Run(Evaluation& evaluation, BarSpan window, const Evaluation::OwnCodes& own) const {
   if (window.size() < 1) return {};
   if (field_ >= 0) return evaluation.Answer(field_, parameters_, window);
-  if (formula_) return formula_->Run(evaluation, window, {.keep_blank_bars = true, .keep_gaps = one_token_}).values;
+  if (formula_) return formula_->Run(evaluation, window, {.missing = Formula::kAsUnknown}).values;
   return self_reference_ ? self_reference_->Run(evaluation.security(), evaluation.period(), window, own)
                          : TArrayOfSingle();
 }

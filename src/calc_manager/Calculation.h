@@ -4,6 +4,7 @@
 #include <memory>
 #include <string_view>
 
+#include "indicators/formulas/TGxSOC.h"
 #include "security_calc/Evaluation.h"
 
 class Formula;
@@ -26,6 +27,8 @@ class Calculation {
   int field_ = -1;
   TArrayOfSingle parameters_;
   std::shared_ptr<const Formula> formula_;
-  bool one_token_ = false;  // a code that the compiler words as a formula is still missing where one of its parts is
   std::unique_ptr<const SelfReference> self_reference_;
 };
+
+// A run of tokens without references, for evaluations in that period. Null: it cannot be calculated.
+std::shared_ptr<const Formula> CompiledFormula(int period, const TarSocCode& tokens);

@@ -4,9 +4,9 @@
 #include <set>
 #include <utility>
 
+#include "calc_manager/Calculation.h"
 #include "screening/ToCri.h"
 #include "screening/formula_expansion.h"
-#include "screening/server_formula.h"
 #include "security_calc/Formula.h"
 
 namespace {
@@ -72,7 +72,7 @@ std::unique_ptr<SelfReference> SelfReference::Make(const StringList& lines, int 
     return InlineReferences(all);
   };
   const auto compile = [period](const std::string& text) {
-    return Formula::Parse(CompileSrvFormula("X", period, TGxSOC::ParseCodeList(text)));
+    return CompiledFormula(period, TGxSOC::ParseCodeList(text));
   };
 
   std::map<std::string, std::string> waiting;  // the texts by id
@@ -123,5 +123,5 @@ TArrayOfSingle SelfReference::Run(ToSecuRawData& security, int period, BarSpan w
       if (!values.empty()) lines[i][bar] = values.front();
       for (Evaluation* reader : readers) reader->Forget(TGxSOC::kCondition), reader->Forget(TGxSOC::kFormula);
     }
-  return formula_->Run(evaluation, window, {.keep_blank_bars = true}).values;
+  return formula_->Run(evaluation, window, {.missing = Formula::kAsUnknown}).values;
 }

@@ -25,10 +25,9 @@ std::optional<float> ComingFigure(ToSecuRawData& security, int code, TrDateW dat
     return first && second ? std::optional(*first + *second) : std::nullopt;
   }
   const auto info = FindCode(code);
-  if (!info || info->group != CodeInfo::kFundamental) return {};
+  if (!info || info->group != CodeInfo::kFundamental || IsPriceRatio(code)) return {};
   const auto days = security.GetBarArray(Period::kDay), months = security.GetBarArray(Period::kMonth);
-  const DatedValues list =
-      GetArrayOfFundDataRaw_Calc(security.GetFundData(), code, {days.get(), months.get(), {&date, 1}});
+  const DatedValues list = GetArrayOfFundDataRaw_Calc(security.GetFundData(), code, {days.get(), months.get()});
   return list.empty() ? std::nullopt : std::optional(FundValueAt(list, code, date));
 }
 

@@ -17,11 +17,11 @@ constexpr PackedDateTime StartOfDay(TrDateW date) { return static_cast<PackedDat
 constexpr bool HasDayRecords(int period) { return period <= Period::kMonth || period == Period::kAdjustedDay; }
 
 // Calls `visit(bar, record)` for the records of the window's bars, oldest first. A bar has those that are dated after
-// the bar before it and not after itself; the oldest bar only the record of its own day.
+// the bar before it and not after itself; the oldest bar those of its own day, week or month.
 template <class Record, class Visit>
 void ForEachRecord(const ToDatedFile* file, const Bars& bars, BarSpan window, Visit visit) {
   if (!file || window.size() < 1) return;
-  const int first = window.first > 0 ? bars.date(window.first - 1) + 1 : bars.date(0), last = bars.date(window.last);
+  const int first = window.first > 0 ? bars.date(window.first - 1) + 1 : bars.FirstDay(), last = bars.date(window.last);
   for (const Record& record : file->Records<Record>())
     if (record.Date >= first && record.Date <= last)
       visit(std::clamp(bars.NotEarlierThan(StartOfDay(record.Date)), std::max(window.first, 0), window.last), record);

@@ -50,7 +50,7 @@ TArrayOfInteger BarsWithRecords(const ToDatedFile* file, const Bars& bars) {
   for (int i = 0; file && i < file->Count(); ++i) {
     const TrDateW date = DateOfRecord(*file, i);
     const int bar = bars.NotEarlierThan(StartOfDay(date));
-    const bool belongs = bar < bars.size() && (bar > 0 || bars.date(0) == date);
+    const bool belongs = bar < bars.size() && date >= bars.FirstDay();
     if (belongs && (found.empty() || found.back() < bar)) found.push_back(bar);
   }
   return found;

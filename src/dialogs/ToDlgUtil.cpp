@@ -75,8 +75,9 @@ bool ToDlgUtil::AskNumber(ui::Form* owner, const NumberQuestion& question, std::
 }
 
 bool ToDlgUtil::InputNumber(ui::Form* owner, std::string& token, const std::string& start_text) {
-  std::string text = start_text;
-  if (!AskNumber(owner, {.caption = "輸入數值", .prompt = "數值", .typed_on = true}, text) ||
+  const TArrayOfString old = TGxSOC::ParseCode(token).asPar;
+  std::string text = old.empty() ? start_text : old[0];
+  if (!AskNumber(owner, {.caption = "輸入數值", .prompt = "數值", .typed_on = old.empty()}, text) ||
       text.find_first_of("[],;") != std::string::npos)
     return false;
   token = TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {text});

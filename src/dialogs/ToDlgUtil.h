@@ -51,7 +51,7 @@ struct NumberQuestion {
 };
 bool AskNumber(ui::Form* owner, const NumberQuestion& question, std::string& text);  // as typed; false also for none
 // The number token of the formula language, with the text as typed. False also for an empty text, and for one that
-// would become part of the formula around it. The start text may be the digit whose key opened the dialog.
+// would become part of the formula around it. Typing replaces the value of a given token, and follows the start text.
 bool InputNumber(ui::Form* owner, std::string& token, const std::string& start_text = {});
 // These two open at the mouse. A text that is no whole number leaves its value as it was.
 bool AdjustResolution(ui::Form* owner, const std::string& caption, const std::string& label, int& width, int& height);

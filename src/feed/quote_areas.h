@@ -4,7 +4,16 @@
 //
 // TradeTime is hour << 16 | minute << 8 | second. Turnovers are in units of price * volume / 10. Inside: traded at the
 // bid; outside: at the ask. Side is a TradeSide. PreStkData is the previous trading day, once it has been read.
+#include "foundation/Series.h"
 #include "records/layouts/history_records.h"
+
+template <class T>
+void Set(Le<T>& field, double value) {  // whichever way a kind stores it
+  if constexpr (std::is_integral_v<T>)
+    field = RoundToInteger<T>(value);
+  else
+    field = static_cast<T>(value);
+}
 
 enum StockStatus : std::uint8_t { kStatusPaused = 0x03, kStatusDelayed = 0x04, kStatusNotice = 0xF0 };
 enum StockAttribute : std::uint8_t {

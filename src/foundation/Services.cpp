@@ -2,6 +2,7 @@
 
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
+#include "foundation/files/unsaved_files.h"
 #include "foundation/market/OptionInfoList.h"
 #include "foundation/market/TGxSTKPRC.h"
 
@@ -21,4 +22,5 @@ void FreeServices() {
   created = false;
   TGxlFileMgr::DeleteMarkedFiles();
   damaged_files::Forget();
+  unsaved_files::Forget();
 }

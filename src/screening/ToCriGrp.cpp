@@ -88,7 +88,7 @@ bool ToCriGrp::DeleteCri(std::string_view id) { return criteria_.erase(std::stri
 
 std::string ToCriGrp::GetFreeCriID() const {
   for (int n = 0; n < 1000000; ++n)
-    if (std::string id = Format("%6.6d", n); !criteria_.contains(id)) return id;
+    if (std::string id = Format("%6.6d", n); !criteria_.contains(id) && !manager_.IsNamed(id_, id)) return id;
   return "";
 }
 

@@ -44,7 +44,7 @@ class ToCriGrp {
   ToCri* NewCri(char kind, int position = -1);
   ToCri* AddCriFromText(std::string_view record);  // nullptr: no record, or its id is taken
   bool DeleteCri(std::string_view id);
-  std::string GetFreeCriID() const;  // "": there is none
+  std::string GetFreeCriID() const;  // one that nothing names any more; "": there is none
   std::string GetFreeCriName(char kind) const;
 
   Expansion ExpandFormula(std::string_view formula) const;  // with this group's criteria and the manager's types

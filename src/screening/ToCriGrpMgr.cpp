@@ -75,7 +75,9 @@ ToCriGrp& ToCriGrpMgr::Add(Groups& groups, std::string_view id) {
 }
 
 void ToCriGrpMgr::ReadGroupList() {
-  for (const std::string& record : file_.Read("公式條件群組").value_or(TArrayOfString())) {
+  const std::optional<TArrayOfString> records = file_.Read("公式條件群組");
+  if (records && records->empty()) file_.NotUnderstood();  // without a group there is no file
+  for (const std::string& record : records.value_or(TArrayOfString())) {
     const TArrayOfString fields = TGxU::SplitFields(record, ';');
     const int position = fields.size() < 5 ? -1 : TGxU::LeadingNumberToInt(fields[3], -1);
     if (position == -1 || !IsSafeId(fields[0]) || groups_.contains(fields[0])) {
@@ -126,6 +128,21 @@ const ToCriGrp* ToCriGrpMgr::FindCriGrp(std::string_view id) const {
 ToCri* ToCriGrpMgr::FindCri(std::string_view group_id, std::string_view cri_id) {
   ToCriGrp* group = FindCriGrp(group_id);
   return group ? group->FindCri(cri_id) : nullptr;
+}
+
+bool ToCriGrpMgr::IsNamed(std::string_view group_id, std::string_view cri_id) const {
+  const std::string argument = Format(",%s", cri_id);  // of a reference
+  const auto names_it = [&](const std::string& record) {
+    return HasReference(record) && record.find(argument) != record.npos;
+  };
+  if (const ToCriGrp* group = FindCriGrp(group_id); group && std::ranges::any_of(group->Records(), names_it))
+    return true;
+  const std::string of_group = Format(";%s;", group_id);
+  for (const Groups* groups : {&groups_, &screen_groups_})
+    for (const auto& [id, group] : *groups)
+      for (const std::string& field : group.DispFields.Records())
+        if (field.find(of_group) != field.npos && names_it(field)) return true;
+  return multi_group_list_.Names(group_id, cri_id) || (IsWarnedOf && IsWarnedOf(group_id, cri_id));
 }
 
 ToCriGrp* ToCriGrpMgr::FindByName(std::string_view name) {

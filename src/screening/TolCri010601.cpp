@@ -33,6 +33,11 @@ ToCri010601* TolCri010601::GetActiveEntry() {
   return nullptr;
 }
 
+bool TolCri010601::Names(std::string_view group_id, std::string_view cri_id) const {
+  return std::ranges::any_of(
+      entries_, [&](const ToCri010601& entry) { return entry.GroupId == group_id && entry.CriId == cri_id; });
+}
+
 void TolCri010601::LoadFromFile() {
   entries_.clear();
   file_ = VersionedFile(TGxDirMgr::CriteriaFilePath("010601.LST"));

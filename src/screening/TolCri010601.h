@@ -2,6 +2,7 @@
 // The criteria, taken from any groups, with which the multi-group screen searches the market.
 #include <list>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "screening/VersionedFile.h"
@@ -26,6 +27,7 @@ class TolCri010601 {
   void Remove(const ToCri010601* entry);
   std::vector<ToCri010601*> GetOrderedList();  // by order number
   ToCri010601* GetActiveEntry();               // none: nullptr
+  bool Names(std::string_view group_id, std::string_view cri_id) const;
 
   // "010601.LST" in the criteria folder. Entries whose criterion is gone are neither read nor written.
   void LoadFromFile();

@@ -21,7 +21,8 @@ TArrayOfString CommaItems(std::string_view text) { return SplitDelimited(text, '
 
 bool Compares(int code, const StringList& type_map) {
   const bool comparison = code == kEqual || code == kNotEqual || (code >= kLess && code <= kGreaterOrEqual);
-  return comparison || code == kCondition || TGxU::IsCustomIdxId(code) || IsTypeCode(type_map, code);
+  const bool record_report = code >= 0xE0110 && code <= 0xE0113;  // the highest or lowest of so many
+  return comparison || record_report || code == kCondition || TGxU::IsCustomIdxId(code) || IsTypeCode(type_map, code);
 }
 
 }  // namespace
@@ -45,6 +46,15 @@ std::string WithoutLastToken(std::string_view formula) {
   return Join(tokens, "");
 }
 
+bool LacksOperand(const TarSocCode& tokens) {
+  const auto joins = [](int code) { return code >= kAdd && code <= kOr && code != kOpen && code != kClose; };
+  for (std::size_t i = 0; i < tokens.size(); ++i) {
+    const int next = i + 1 < tokens.size() ? tokens[i + 1].iFAT : +kClose;
+    if (joins(tokens[i].iFAT) && (joins(next) || next == kClose || next == kThen || next == kElse)) return true;
+  }
+  return false;
+}
+
 std::string SyntaxError(const ToCri& cri, const StringList& type_map) {
   const TarSocCode tokens = ParseCodeList(cri.Formula);
   if (tokens.empty()) return cri.Formula.empty() ? "條件公式為『空白』" : "條件公式毀損";
@@ -54,6 +64,7 @@ std::string SyntaxError(const ToCri& cri, const StringList& type_map) {
   if (ifs > std::max(thens, elses)) return "太多『如果』";
   if (thens > std::max(ifs, elses)) return "太多『成立取』";
   if (elses > std::max(ifs, thens)) return "太多『否則取』";
+  if (LacksOperand(tokens)) return "運算符號後面缺少資料";
   const auto compares = [&](const TrSocCode& token) { return Compares(token.iFAT, type_map); };
   return cri.Kind == ToCri::kCondition && std::ranges::none_of(tokens, compares) ? "你的設定為公式,而非條件" : "";
 }

@@ -4,9 +4,8 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/Series.h"
+#include "indicators/formulas/TGxSOC.h"
 
-class StringList;
 class ToCri;
 struct ToFCCode;
 
@@ -23,6 +22,9 @@ enum TokenKind : int {
 TokenKind LastKind(std::string_view formula);  // a code that the table lacks, such as a reference, is a value
 bool MayFollow(int kind, TokenKind last);
 std::string WithoutLastToken(std::string_view formula);
+
+// An operator has nothing behind it to work on.
+bool LacksOperand(const TarSocCode& tokens);
 
 // What the user is told; "": it passes. Parentheses and branches are only counted.
 std::string SyntaxError(const ToCri& cri, const StringList& type_map);

@@ -17,7 +17,7 @@ using namespace TGxSOC;
 
 namespace {
 
-constexpr std::string_view kTypeMapVersion = "20240510";
+constexpr std::string_view kTypeMapVersion = "20261226";
 constexpr std::string_view kBuiltInTypes =
 #include "screening/criteria_types.inc"
     ;

@@ -108,6 +108,8 @@ class Compiler {
     int period;
   };
 
+  explicit Compiler(IsKnownCode is_known) : is_known_(is_known) {}
+
   std::string Compile(Tokens tokens, Where where) {
     tokens = WithoutOuterParentheses(tokens);
     work_ += tokens.size();
@@ -158,7 +160,7 @@ class Compiler {
 
     const bool own_security = token.sSecuID != "X";
     const Where inside{own_security ? "X" : where.security, token.iPeriod >= 0 ? token.iPeriod : where.period};
-    const Rewriting* rewriting = RewritingOf(code);
+    const Rewriting* rewriting = is_known_ && is_known_(code) ? nullptr : RewritingOf(code);
     if (code >= kFirstOwnDefaults && code <= kLastOwnDefaults && !token.asPar.empty()) rewriting = nullptr;
     std::string term = code == kPeriod ? Argument(token, 0, inside)
                        : rewriting     ? Rewritten(token, *rewriting, inside)
@@ -238,6 +240,7 @@ class Compiler {
     return term + ']';
   }
 
+  const IsKnownCode is_known_;
   int depth_ = 0;
   std::size_t work_ = 0;
   bool failed_ = false;
@@ -260,8 +263,9 @@ std::string ConditionItem(int period, std::string_view term) {
 
 }  // namespace
 
-std::string CompileSrvFormula(std::string_view security, int period, std::span<const TrSocCode> tokens) {
-  return Compiler().Compile(tokens, {security.empty() ? "X" : security, period});
+std::string CompileSrvFormula(std::string_view security, int period, std::span<const TrSocCode> tokens,
+                              IsKnownCode is_known) {
+  return Compiler(is_known).Compile(tokens, {security.empty() ? "X" : security, period});
 }
 
 std::string MakeConditionList(int period, std::string_view term) {

@@ -17,7 +17,10 @@
 
 // Tokens of another period than `period` are put into a period selector; those that name a security, and unless
 // `security` is "X" all others too, into a security selector.
-std::string CompileSrvFormula(std::string_view security, int period, std::span<const TrSocCode> tokens);
+// Some codes are worded as others, for the sake of the server; those that `is_known` stay as they are.
+using IsKnownCode = bool (*)(int code);
+std::string CompileSrvFormula(std::string_view security, int period, std::span<const TrSocCode> tokens,
+                              IsKnownCode is_known = nullptr);
 
 // A term as the comparisons that must all hold: "197110,period,operator,1,[left][right]" with ";" between them.
 std::string MakeConditionList(int period, std::string_view term);

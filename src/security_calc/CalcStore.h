@@ -19,7 +19,7 @@ class LiveMarket {
     int type = -1;               // a SecuType
     std::uint8_t status = 0xFF;  // of stocks: 0 listed, 0x40 over the counter
     bool market_index = false;   // its chip records count money of a whole market
-    int trade_minutes = kSessionMinutes;
+    int opening_minute = kOpeningMinute, trade_minutes = kSessionMinutes;  // after midnight; of the day
   };
   virtual Listing ListingOf(std::string_view id) = 0;
   virtual TrDateW TradeDate() = 0;  // 0: unknown

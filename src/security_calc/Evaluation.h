@@ -72,9 +72,12 @@ class Evaluation {
 // it, or has no bars or more than 100,000 gaps.
 TArrayOfSingle Slice(const TArrayOfSingle& line, BarSpan window);
 
-// The values of one security or period on the bars of another: at each bar that of the same date-time, else a gap.
-// Where either has days or longer, dates alone are compared, and the last bar of a day stands for it.
+// The values of one security or period on the bars of another: at each bar the newest that ends no later, see
+// NewestBeside, and a gap on a day without any. Where either has days or longer, the last bar of a day stands for it.
 TArrayOfSingle MatchByDate(const TArrayOfSingle& values, const Bars& from, const Bars& onto);
+
+// What is known of today only: the same on all bars of the newest day, a gap before.
+TArrayOfSingle OnNewestDay(const Bars& bars, float value);
 
 // The first parameter of fields and chips: 20005 is the average of 5 bars, -2 the change from the bar before.
 struct FieldWindow {

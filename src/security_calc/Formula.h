@@ -17,10 +17,12 @@ class Formula {
   // again is cheap. A formula never changes and may run in several threads at once.
   static std::shared_ptr<const Formula> Parse(std::string_view term);
 
+  // What a missing value is to the functions of a formula. What the user asks must not hold because nothing is known:
+  // there it makes everything missing that is computed from it, but for && and || where the other side decides.
+  // Subscriptions, and formulas that begin from their own value of a bar that does not exist, count it as 0.
+  enum Missing { kAsZero, kAsUnknown };
   struct Options {
-    // Operators count a missing operand as 0. With this, a bar at which all but plain numbers are missing has no value.
-    bool keep_blank_bars = false;
-    bool keep_gaps = false;  // with this, already one missing operand leaves the bar without a value
+    Missing missing = kAsZero;
     const TrStkDataObjParInfo* stored = nullptr;  // for its override of period and time
   };
   struct Result {

@@ -90,8 +90,9 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
 LiveMarket::Listing KernelMarket::ListingOf(std::string_view id) {
   const auto security = kernel_.CaseOfSecuType(id);
   if (!security) return {};
-  return {security->Type(), static_cast<std::uint8_t>(kernel_.GetStkStatusByte(id)), security->HasSeries(),
-          security->GetTradeSession().length};
+  const auto [opening, length] = security->GetTradeSession();
+  return {security->Type(), static_cast<std::uint8_t>(kernel_.GetStkStatusByte(id)), security->HasSeries(), opening,
+          length};
 }
 
 TrDateW KernelMarket::TradeDate() { return kernel_.DuringClearMarket() ? 0 : kernel_.GetClearDate(); }

@@ -26,7 +26,7 @@ std::optional<TrZdtStkData> CompleteDayBar(TrZdtStkData bar, const Bars& days) {
   for (float* price : {&bar.fOpen, &bar.fHigh, &bar.fLow})
     if (!IsPrice(*price)) *price = bar.fClose;
   if (!(bar.fVolume > 0)) bar.fVolume = 0;
-  bar.fChange = IsPrice(bar.fRef) ? bar.fClose - bar.fRef : 0;
+  bar.fChange = IsPrice(bar.fRef) ? PriceDifference(bar.fClose, bar.fRef) : 0;
   return IsPrice(bar.fClose) ? std::optional(bar) : std::nullopt;
 }
 
@@ -71,17 +71,20 @@ ToSecuRawData::~ToSecuRawData() = default;
 
 std::shared_ptr<Bars> ToSecuRawData::Read(int period) {
   const bool skip = store_.SkipsBarsWithoutVolume();
+  std::shared_ptr<Bars> bars;
   if (TGxPRD::IsDayWeekMonth(period)) {
-    auto bars =
-        std::make_shared<Bars>(RecordsIn<TrSTKDATA>(store_.ReadRecords(identity_.id, file_type::kBars, period)));
+    bars = std::make_shared<Bars>(RecordsIn<TrSTKDATA>(store_.ReadRecords(identity_.id, file_type::kBars, period)));
     if (skip) DropZeroVolumeBars(*bars);
-    return bars;
+  } else {
+    const int source = TGxPRD::MinutesPerStep(period) == 1 ? Period::kOneMinute : Period::kFiveMinutes;
+    TarZdtStkData slots = store_.ReadSlots(identity_.id, source);
+    CompleteSlots(slots, *GetBarArray(Period::kDay));
+    bars = std::make_shared<Bars>(
+        std::span<const TrZdtStkData>(BuildPeriodBars(slots, period, {listing_.trade_minutes, skip})));
   }
-  const int source = TGxPRD::MinutesPerStep(period) == 1 ? Period::kOneMinute : Period::kFiveMinutes;
-  TarZdtStkData slots = store_.ReadSlots(identity_.id, source);
-  CompleteSlots(slots, *GetBarArray(Period::kDay));
-  const TarZdtStkData bars = BuildPeriodBars(slots, period, {listing_.trade_minutes, skip});
-  return std::make_shared<Bars>(std::span(bars));
+  bars->period = period;
+  bars->opening = listing_.opening_minute;
+  return bars;
 }
 
 std::shared_ptr<const Bars> ToSecuRawData::Compose(int period) {
@@ -144,7 +147,7 @@ std::shared_ptr<const Bars> ToSecuRawData::TickBars() {
   for (TrZdtStkData& tick : ticks) {
     tick.wDate = date;
     tick.fRef = reference;
-    tick.fChange = tick.fClose - reference;
+    tick.fChange = PriceDifference(tick.fClose, reference);
   }
   auto bars = std::make_shared<Bars>(std::span<const TrZdtStkData>(ticks));
   bars->saved = 0;

@@ -12,6 +12,7 @@
 #include <span>
 #include <string>
 
+#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/threads/ToCSNO.h"
 #include "security_calc/CalcStore.h"
 
@@ -22,8 +23,9 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
  public:
   struct Identity {
     std::string id, name = {};
-    std::uint16_t kind = 0;  // the kind word of the list of all securities
-    float capital = 0;       // the figure of the capital file divided by 100
+    std::uint16_t kind = 0;                           // the kind word of the list of all securities
+    float capital = 0;                                // the figure of the capital file divided by 100
+    TGxSTKPRC::Grid grid = TGxSTKPRC::Grid::kStocks;  // of its limit prices
   };
   ToSecuRawData(CalcStore& store, Identity identity);  // the store outlives it
   ~ToSecuRawData();

@@ -51,7 +51,7 @@ TarZdtStkData MergeBars(std::span<const TrZdtStkData> source, int width, int cap
       }
       Extend(bar, member);
       bar.fRef = member.fRef;
-      if (IsPrice(member.fRef)) bar.fChange = bar.fClose - member.fRef;
+      if (IsPrice(member.fRef)) bar.fChange = PriceDifference(bar.fClose, member.fRef);
     }
     bar.wTime = static_cast<TrTimeW>(end);
     target.push_back(bar);
@@ -71,7 +71,7 @@ void CompleteSlots(TarZdtStkData& slots, const Bars& days) {
     if (!IsPrice(slot->fClose)) slot->fOpen = slot->fHigh = slot->fLow = slot->fClose = last;
     last = slot->fClose;
     slot->fRef = reference;
-    slot->fChange = IsPrice(reference) ? last - reference : 0;
+    slot->fChange = IsPrice(reference) ? PriceDifference(last, reference) : 0;
   }
 }
 
@@ -116,8 +116,8 @@ void SetReal_WeekMonth(Bars& bars, int period, const Bars& days) {
     TrZdtStkData bar = bars[bars.size() - 1];
     bar.wDate = day.wDate;
     Extend(bar, day);
-    if (IsPrice(day.fClose) && HasValue(day.fChange)) bar.fChange += day.fChange;
-    bar.fRef = bar.fClose - bar.fChange;
+    if (IsPrice(day.fClose) && HasValue(day.fChange)) bar.fChange = PriceDifference(bar.fChange, -day.fChange);
+    bar.fRef = PriceDifference(bar.fClose, bar.fChange);
     bars.Set(bars.size() - 1, bar);
   }
 }

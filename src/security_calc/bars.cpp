@@ -44,7 +44,7 @@ Bars::Bars(std::span<const TrSTKDATA> records) : saved(static_cast<int>(records.
   for (auto* column : {&open, &high, &low, &close, &change, &volume})  // what is no number is missing
     for (float& value : *column) value = std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
   for (int i = 0; i < saved; ++i) {
-    const float before = close[i] - change[i];
+    const float before = PriceDifference(close[i], change[i]);
     reference[i] = HasValue(close[i]) & HasValue(change[i]) ? before : 0;
   }
 }
@@ -90,6 +90,11 @@ void Bars::Resize(int count) {
   });
 }
 
+PackedDateTime Bars::EndOf(int i) const {
+  const int step = TGxPRD::MinutesPerStep(period);
+  return step ? (when[i] & ~kTimeBits) + opening + TGxDTU::TimeWordOf(when[i]) * step : when[i];
+}
+
 int Bars::NotLaterThan(PackedDateTime moment) const {
   if (moment == kNoValueBits) return -1;
   if (TGxDTU::IsTimeValue(moment)) return size() - 1;
@@ -113,6 +118,18 @@ std::optional<int> Bars::Find(PackedDateTime key, Inexact inexact) const {
       i = std::min(i + 1, size() - 1);
   }
   return i >= 0 ? std::optional(i) : std::nullopt;
+}
+
+TArrayOfInteger NewestBeside(const Bars& others, const Bars& bars, BarSpan window) {
+  TArrayOfInteger found;
+  const int unseen = others.OfMinutes() && bars.OfMinutes() ? 0 : 16;
+  int next = others.NotEarlierThan(bars.when[window.first] & ~kTimeBits);
+  for (int i = window.first; i <= window.last; ++i) {
+    const PackedDateTime end = bars.EndOf(i) >> unseen;
+    while (next < others.size() && others.EndOf(next) >> unseen <= end) ++next;
+    found.push_back(next - 1);
+  }
+  return found;
 }
 
 void AppendSlots(TarZdtStkData& slots, TrDateW date, std::span<const TrRealItem> items) {

@@ -1,10 +1,13 @@
 #pragma once
 // The bars of one security in one period: oldest first, a column for each field.
+#include <algorithm>
+#include <cmath>
 #include <optional>
 #include <span>
 
 #include "foundation/time/TGxPRD.h"
 #include "foundation/time/TGxUnionDate.h"
+#include "foundation/values/utility_compare.h"
 #include "records/layouts/history_records.h"
 
 struct TrZdtStkData {
@@ -23,6 +26,15 @@ struct TrZdtStkData {
 static_assert(sizeof(TrZdtStkData) == 44);
 using TarZdtStkData = std::vector<TrZdtStkData>;
 
+// The decimals that a - b stands for: a single loses the last digits of a price, and 57.1 + 0.1 is not 57.2.
+inline float PriceDifference(float a, float b) {
+  constexpr double kSmallPrices = 512;  // have up to four decimals, all others two
+  constexpr double kWhole = 3LL << 51;  // adding it leaves no room for a fraction
+  const double difference = static_cast<double>(a) - b;
+  const double steps = std::max(std::fabs(a), std::fabs(b)) < kSmallPrices ? 1e4 : 1e2;
+  return static_cast<float>((difference * steps + kWhole - kWhole) / steps);
+}
+
 // The bars first to last, both included. `first` may lie before the oldest bar: those places have no value.
 struct BarSpan {
   int first = 0, last = -1;
@@ -34,6 +46,8 @@ struct Bars {
   TArrayOfSingle open, high, low, close, change, volume, reference;
   TArrayOfInteger trades, inner, outer;
   int saved = 0;  // so many came from files; the rest are today's
+  int period = Period::kDay;
+  int opening = kOpeningMinute;  // from which the time words of minute bars count, after midnight
 
   Bars() = default;
   explicit Bars(std::span<const TrZdtStkData> bars);  // both count all as saved
@@ -43,6 +57,10 @@ struct Bars {
   bool empty() const { return when.empty(); }
   TrDateW date(int i) const { return static_cast<TrDateW>(when[i] >> 16); }
   BarSpan all() const { return {0, size() - 1}; }
+  bool OfMinutes() const { return !empty() && (when.back() & 0xFFFF) != 0; }  // or ticks
+  PackedDateTime EndOf(int i) const;  // its date above the minute after midnight; 0 for days and longer
+  // Of the oldest bar: a week or a month has the records of all its days.
+  TrDateW FirstDay() const { return TGxU::FirstDayOfPeriod(period, date(0)); }
   TrZdtStkData operator[](int i) const;
 
   void Set(int i, const TrZdtStkData& bar);
@@ -60,6 +78,10 @@ struct Bars {
   // the date only; between two bars the earlier or the later one is taken, behind all the newest.
   std::optional<int> Find(PackedDateTime key, Inexact inexact = Inexact::kEarlier) const;
 };
+
+// For each bar of the window the newest of the others that ends no later; -1: none. Minute bars meet by the clock,
+// since each security counts from its own opening; beside days or longer, dates alone count.
+TArrayOfInteger NewestBeside(const Bars& others, const Bars& bars, BarSpan window);
 
 // Appends one day of an intraday file: a bar for each item, its time word the slot from 1.
 void AppendSlots(TarZdtStkData& slots, TrDateW date, std::span<const TrRealItem> items);

@@ -100,10 +100,7 @@ DatedValues QuarterGrowth(const DatedValues& so_far) {
   return GrowthOver(quarters, 3);
 }
 
-// Ten years up to the last one whose statements are out, or up to this one if it counts.
-DatedValues YearSlots(bool with_this_year) {
-  const Ymd today = Decode(TGxUnionDate::Today());
-  const int last = with_this_year ? today.year : today.year - (today.month < 4 ? 2 : 1);
+DatedValues YearSlots(int last) {
   DatedValues slots{{}, TArrayOfSingle(kYears, 0)};
   for (int year = last - kYears + 1; year <= last; ++year) slots.dates.push_back(TGxUnionDate::Encode(year, 1, 1));
   return slots;
@@ -113,19 +110,23 @@ float* SlotOf(DatedValues& slots, TrDateW date) {
   return slot >= 0 && slot < kYears ? &slots.values[slot] : nullptr;
 }
 
-// The entries of December; with `only_if`, where that figure is above 0.
+// The entries of December, up to the last year whose statements are out; with `only_if`, where that figure is above 0.
 DatedValues Yearly(const DatedValues& list, const DatedValues* only_if = nullptr) {
   if (list.empty()) return {};
-  DatedValues slots = YearSlots(false);
+  const Ymd today = Decode(TGxUnionDate::Today());
+  DatedValues slots = YearSlots(today.year - (today.month < 4 ? 2 : 1));
   for (int i = 0; i < list.size(); ++i)
     if (float* slot = SlotOf(slots, list.dates[i]); slot && Decode(list.dates[i]).month == 12)
       if (HasValue(list.values[i]) && (!only_if || only_if->values[i] > 0)) *slot = list.values[i];
   return slots;
 }
 
+// Up to this year, if it has an entry already.
 DatedValues YearSums(const DatedValues& list) {
   if (list.empty()) return {};
-  DatedValues slots = YearSlots(Decode(list.dates.back()).year == Decode(TGxUnionDate::Today()).year);
+  const int this_year = Decode(TGxUnionDate::Today()).year;
+  const bool has_entry = std::ranges::any_of(list.dates, [&](TrDateW date) { return Decode(date).year == this_year; });
+  DatedValues slots = YearSlots(has_entry ? this_year : this_year - 1);
   for (int i = 0; i < list.size(); ++i)
     if (float* slot = SlotOf(slots, list.dates[i]); slot && HasValue(list.values[i])) *slot += list.values[i];
   return slots;
@@ -148,31 +149,17 @@ int NewestUpToMonth(const DatedValues& list, TrDateW date) {
   return i;
 }
 
-DatedValues PriceToNetValue(const DatedValues& net_values, const FundPrices& prices) {
-  DatedValues list{{prices.wanted.begin(), prices.wanted.end()}, {}};
-  if (list.empty()) list.dates = {0};
-  for (const TrDateW date : list.dates) {
-    const int entry = NewestUpToMonth(net_values, date);
-    int bar = prices.months ? prices.months->NotLaterThan(static_cast<PackedDateTime>(date | 31) << 16) : -1;
-    while (bar >= 0 && !(prices.months->close[bar] > 0)) --bar;
-    const bool known = entry >= 0 && bar >= 0 && net_values.values[entry] > 0;
-    list.values.push_back(known ? Over(prices.months->close[bar], net_values.values[entry]) : 0);
-  }
-  return list;
-}
-
-DatedValues LastFourQuarters(const DatedValues& so_far, int code, const Bars* days) {
-  constexpr int kProfit = 0x13010, kPriceToEarnings = 0x13012;
-  if (so_far.size() < 5) return {};
+// Of each entry that has four before it: the oldest one's own quarter may not be told.
+DatedValues LastFourQuarters(const DatedValues& so_far) {
   const TArrayOfSingle quarters = Quarters(so_far).values;
-  double sum = 0;
-  for (auto quarter = quarters.end() - 4; quarter != quarters.end(); ++quarter)
-    sum += HasValue(*quarter) ? *quarter : 0;
-  int bar = days ? days->size() - 1 : -1;
-  while (code != kProfit && bar >= 0 && !(days->close[bar] >= 0.01f)) --bar;
-  if (bar < 0) return {{0}, {code == kProfit ? static_cast<float>(sum) : 0}};
-  const double value = code != kPriceToEarnings ? sum : sum > 0.01 ? days->close[bar] / sum : 0;
-  return {{days->date(bar)}, {static_cast<float>(value)}};
+  DatedValues sums;
+  for (int i = 4; i < so_far.size(); ++i) {
+    double sum = 0;
+    for (int k = i - 3; k <= i; ++k) sum += HasValue(quarters[k]) ? quarters[k] : 0;
+    sums.dates.push_back(so_far.dates[i]);
+    sums.values.push_back(static_cast<float>(sum));
+  }
+  return sums;
 }
 
 DatedValues Newest(const DatedValues& list) {
@@ -234,10 +221,10 @@ DatedValues OfStatements(const TrFUNDDATA& fund, int code, const FundPrices& pri
     case 0x1300E:
       return margin(Profit::OperatingProfit);
     case 0x13010:
-      return LastFourQuarters(earnings, code, prices.days);
+      return LastFourQuarters(earnings);
     case 0x13011:
     case 0x13012:
-      return LastFourQuarters(per_share, code, prices.days);
+      return LastFourQuarters(per_share);
     case 0x1301E:
       return QuarterGrowth(revenue);
     case 0x1301F:
@@ -297,7 +284,7 @@ DatedValues OfBalanceSheets(const TrFUNDDATA& fund, int code, const FundPrices& 
     case 0x1400E:
       return current_ratio();
     case 0x1400F:
-      return PriceToNetValue(figure(Asset::NetAssetValue), prices);
+      return figure(Asset::NetAssetValue);
     case 0x14010:
       return GrowthOfEntries(Each(Over, equity, capital));
     case 0x14020:
@@ -390,8 +377,12 @@ DatedValues OfDividends(const TrFUNDDATA& fund, int code, const FundPrices& pric
 
 }  // namespace
 
-bool FundCodeReadsDays(int code) { return InRange(code, 0x13010, 0x13012) || code == 0x18007 || code == 0x1800D; }
-bool FundCodeReadsMonths(int code) { return code == 0x13027 || code == 0x1400F || code == 0x14023; }
+bool FundCodeReadsDays(int code) { return code == 0x18007 || code == 0x1800D; }
+bool FundCodeReadsMonths(int code) { return code == 0x13027 || code == 0x14023; }
+
+bool FundCodeOfExactMonth(int code) {
+  return FirstCodeOf(code) != code || code == 0x13029 || InRange(code, 0x13033, 0x13036);
+}
 
 DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices) {
   code = FirstCodeOf(code);
@@ -402,8 +393,14 @@ DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const F
 
 float FundValueAt(const DatedValues& list, int code, TrDateW date) {
   if (list.empty()) return 0;
-  if (InRange(code, 0x13010, 0x13012) || InRange(code, 0x18007, 0x1800D)) return list.values[0];
-  const bool exact = FirstCodeOf(code) != code || code == 0x13029 || InRange(code, 0x13033, 0x13036);
+  if (InRange(code, 0x18007, 0x1800D)) return list.values[0];
   const int i = NewestUpToMonth(list, date);
-  return i >= 0 && (!exact || list.dates[i] >> 5 == date >> 5) ? list.values[i] : 0;
+  return i >= 0 && (!FundCodeOfExactMonth(code) || list.dates[i] >> 5 == date >> 5) ? list.values[i] : 0;
+}
+
+float FundValueBefore(const DatedValues& list, TrDateW date, int months) {
+  int i = NewestUpToMonth(list, date);
+  const int wanted = i >= 0 ? MonthNumber(list.dates[i]) - months : 0;
+  while (i >= 0 && MonthNumber(list.dates[i]) > wanted) --i;
+  return i >= 0 ? list.values[i] : kNoValue;
 }

@@ -1,7 +1,5 @@
 #pragma once
 // The figures of a company's record as dated lists: the codes 0x13000 to 0x1800D.
-#include <span>
-
 #include "security_calc/bars.h"
 
 struct TrFUNDDATA;
@@ -15,16 +13,20 @@ struct DatedValues {  // oldest first
 
 // What the figures that involve a price read. Without bars they are 0, and the yields have no answer.
 struct FundPrices {
-  const Bars* days = nullptr;            // price / earnings of the last four quarters, yields
-  const Bars* months = nullptr;          // the ratios of each year's last price, price / net value
-  std::span<const TrDateW> wanted = {};  // the dates, oldest first, for which price / net value (0x1400F) is asked
+  const Bars* days = nullptr;    // yields
+  const Bars* months = nullptr;  // the ratios of each year's last price
 };
 bool FundCodeReadsDays(int code);
 bool FundCodeReadsMonths(int code);
+bool FundCodeOfExactMonth(int code);  // 0 in months without a report
 
-// Empty: no such code, or no entries. The lists of ten years end at the last one reported by the clock's date.
+// Empty: no such code, or no entries. The lists of ten years end at the last one reported by the clock's date. The two
+// ratios that every bar has of its own price list the figure per share that it is divided by.
 DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices = {});
+constexpr bool IsPriceRatio(int code) { return code == 0x13012 || code == 0x1400F; }  // to earnings, to net value
 
 // The value in force in the month of `date`: that of the newest entry up to it, or for the codes that want the exact
 // month only that month's. 0 when there is none. Codes with a single figure have it at every date.
 float FundValueAt(const DatedValues& list, int code, TrDateW date);
+// The value of so many months before the entry in force then; missing before the first one.
+float FundValueBefore(const DatedValues& list, TrDateW date, int months);

@@ -25,6 +25,7 @@ enum Code {  // those that others are made of
   kChange,
   kVolume,
   kReference = 0x00A,
+  kLimitUp,
   kTurnover = 0x00E,
   kOuterLessInner = 0x010,
   kHighAverage = 0x100,
@@ -122,6 +123,18 @@ inline double At(const Series& line, int i) { return i >= 0 && i < std::ssize(li
 inline bool Known(double value) { return value == value; }
 inline double Ratio(double a, double b) { return std::fabs(b) > 1e-6 && Known(a) ? a / b : 0; }
 
+// How far each bar rose, and from where: its change, from its reference price. Those of a minute bar are the day's,
+// while the bar itself goes on from the close before it.
+const Series& Rises(Evaluation& evaluation);
+const Series& Starts(Evaluation& evaluation);
+
+// The same bars as they were traded: adjusted days have other prices and volumes.
+inline Evaluation& Traded(Evaluation& evaluation) {
+  return evaluation.period() == Period::kAdjustedDay ? evaluation.InPeriod(Period::kDay) : evaluation;
+}
+
+bool IsIndex(Evaluation& evaluation);  // its volume is money, not lots
+
 // value(i) for each bar of the window.
 template <class Value>
 Series PerBar(BarSpan window, Value value) {
@@ -161,6 +174,6 @@ Series Kernel(const Call& call, const KernelUse& use);  // empty when an input i
 std::optional<Series> FromDayBars(const Call& call);
 
 // A figure of the evaluation's company, with the prices that it needs.
-DatedValues FundListOf(Evaluation& evaluation, int code, std::span<const TrDateW> wanted = {});
+DatedValues FundListOf(Evaluation& evaluation, int code);
 
 }  // namespace secu_calc

@@ -62,7 +62,8 @@ class TfrmMain : public ui::MainForm {
   void DO_PROCESS_EVENT_LIST(const std::string& lines);
 
   // ---- The end (shut_down.cpp)
-  void ForceClose();  // soon, and without a question
+  void ForceClose();      // soon, and without a question
+  void EndWithSession();  // the same, when the system may leave little time for it
   // The backup of the user's settings that is to be restored when everything has been saved; "": none.
   const std::string& PendingBackup() const { return pending_backup_; }
 
@@ -86,6 +87,7 @@ class TfrmMain : public ui::MainForm {
 
   // windows/
   bool RestoreLayout();
+  void ReplaceWindows();  // by those of the layout
   void ReadLayoutLock();
   void ChooseLayout();
   void Arrange(const std::vector<ui::Rect>& places);
@@ -111,6 +113,7 @@ class TfrmMain : public ui::MainForm {
   void RouteEvent(const std::string& line);
   void MarketClear(std::string& stage);
   void EndMarketClear();
+  void TellOfLostDay(TrDateW day);
   void PassOn(const ui::Message& message);
   bool DeletePatternResults(int cell, int screen);
 
@@ -123,13 +126,20 @@ class TfrmMain : public ui::MainForm {
 
   // housekeeping.cpp
   void tmrKOVATimer();
+  void TellOfUnsavedFiles();
   void ListOldTempFiles();
   void appKOVAException(ui::Component* sender, const std::exception& error);
+
+  // saving.cpp
+  void SaveChanges();
+  void SaveSession();
 
   // shut_down.cpp
   bool FormCloseQuery();
   void FormClose();
   void StartUpgrade();
+
+  static constexpr int kSaveInterval = 8'000;
 
   const ProgramStart start_;
   Settings settings_;
@@ -137,16 +147,18 @@ class TfrmMain : public ui::MainForm {
   TArrayOfString cloud_hosts_;
   std::unique_ptr<ui::MenuItem> menu_;
   std::unique_ptr<TfrmSplash> splash_;
+  std::unique_ptr<ui::Form> lost_day_;
   TfrmDlgConnection* connection_ = nullptr;
   std::function<void(ui::Component*, const std::exception&)> earlier_handler_;
 
-  std::string layout_name_;
-  bool layout_read_only_ = false, layout_unreadable_ = false;
+  std::string layout_name_, saved_layout_;  // the text as it was read or written last
+  bool layout_read_only_ = false, layout_unreadable_ = false, replacing_windows_ = false;
+  bool told_unwritable_ = false;  // that nothing can be saved
 
   std::deque<std::string> events_;  // not yet routed
   bool routing_ = false;
   std::int64_t clear_began_ = 0;
-  ui::Timer tmrKOVA_{this}, tmrWarnStk_{this}, tmrIdle_{this, 100}, tmrEvents_{this, 1};
+  ui::Timer tmrKOVA_{this}, tmrWarnStk_{this}, tmrIdle_{this, 100}, tmrEvents_{this, 1}, tmrSave_{this, kSaveInterval};
   int ticks_ = 0;
   std::unique_ptr<ToMyThread> temp_file_lister_;
 

@@ -16,8 +16,9 @@ std::optional<KernelEvent> ParseEventLine(std::string_view line) {
   using enum KernelEvent::Kind;
   if (is(0, "BCDKLM") || is(1, "+46EFOP") || is(2, "AIQRSU")) return KernelEvent{ForScreens, letter, fields};
   if (is(1, "!")) return KernelEvent{ForScreens, kReferenceEvent, fields};
-  if (is(1, "H") && fields[0] == "10000") return KernelEvent{ListsRebuilt};
+  if (is(1, "H") && fields[0] == "10000") return KernelEvent{ListsRebuilt, letter, fields};
   if (is(1, "J")) return KernelEvent{MarketClear, letter, fields};
+  if (is(2, "J") && fields[0] == "997") return KernelEvent{DayLost, letter, {fields[1]}};
   if (is(1, "R") && fields[0] == "999") return KernelEvent{OptionProducts, letter, {fields[0], fields[0]}};
   if (is(2, "#") && ParseInt(fields[1], -1) >= 0) return KernelEvent{WarningFired, letter, fields};
   return {};

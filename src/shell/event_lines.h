@@ -8,7 +8,7 @@
 #include "screens/base/messages.h"
 
 struct KernelEvent {
-  enum Kind { ForScreens, ListsRebuilt, MarketClear, OptionProducts, WarningFired } kind = ForScreens;
+  enum Kind { ForScreens, ListsRebuilt, MarketClear, DayLost, OptionProducts, WarningFired } kind = ForScreens;
   char letter = 0;  // as screens get them
   TArrayOfString fields = {};
   bool operator==(const KernelEvent&) const = default;

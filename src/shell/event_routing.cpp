@@ -14,6 +14,7 @@
 #include "shell/TfrmMain.h"
 #include "shell/connection/TfrmDlgConnection.h"
 #include "shell/event_lines.h"
+#include "toolkit/services/TGxSCR.h"
 
 // ---- The connection
 
@@ -83,12 +84,18 @@ void TfrmMain::RouteEvent(const std::string& line) {
   switch (event->kind) {
     case KernelEvent::ListsRebuilt:
       if (connection_) connection_->AddListBoxMsg("重載股名檔...");
-      return guarded("1", [&] { kova_->ReloadStkTable(); });
+      guarded("1", [&] {
+        kova_->ReloadStkTable();
+        kova_->ReloadTables();
+      });
+      break;
     case KernelEvent::WarningFired:
       return ui::Post(Id(), {kWarningHits, ParseInt(event->fields[1], -1)});
     case KernelEvent::MarketClear:
       guarded("2", [&] { MarketClear(event->fields[0]); });
       break;
+    case KernelEvent::DayLost:
+      return guarded("5", [&] { TellOfLostDay(static_cast<TrDateW>(ParseInt(event->fields[0], 0))); });
     case KernelEvent::OptionProducts:
       guarded("3", [&] { Gateway::Update_PID_OBJLIST(); });
       break;
@@ -120,6 +127,17 @@ void TfrmMain::MarketClear(std::string& stage) {
 void TfrmMain::EndMarketClear() {
   CloseSplash();
   kova_->clearing = false;
+}
+
+// A window and no question: the feed and all screens go on while it waits for the user, perhaps for days.
+void TfrmMain::TellOfLostDay(TrDateW day) {
+  lost_day_ = std::make_unique<ui::Form>(this, "LostDay", "盤後資料下載");
+  lost_day_->Build({{ui::Label("lblText", Format("%s 的盤後資料尚未下載,盤中資料已清除。\n"
+                                                 "昨收、均線等數值將不正確,請執行「盤後資料下載」。",
+                                                 TGxUnionDate::FormatDate(day, 2)))},
+                    {ui::Button("btnOK", "確定", [this] { lost_day_->Close(); })}});
+  TGxSCR::PlaceControl(*lost_day_, this);
+  lost_day_->Show();
 }
 
 // ---- Window messages

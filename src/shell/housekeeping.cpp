@@ -8,6 +8,7 @@
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
+#include "foundation/files/unsaved_files.h"
 #include "foundation/threads/ToMyThread.h"
 #include "foundation/time/TGxDTU.h"
 #include "screens/base/TfrmBaseChild.h"
@@ -16,18 +17,21 @@
 
 namespace {
 
-void TellOfDamagedFiles(ui::Form& owner) {
+void TellOfFiles(ui::Form& owner, TArrayOfString (*take)(), const std::string& what, ui::Color color) {
   constexpr std::size_t kMostNames = 5;
   if (ToDlgUtil::IsProgressMessageShown()) return;  // a second notice would not be seen
-  TArrayOfString names = damaged_files::TakeNames();
+  TArrayOfString names = take();
   if (names.empty()) return;
   for (std::string& name : names) name = Files::NameOf(name);
   if (names.size() > kMostNames) names.resize(kMostNames), names.push_back("...");
-  ToDlgUtil::ShowNotice(&owner, "檔案損毀,部分內容無法讀取:\r\n" + Join(names, "\r\n") + "\r\n詳見 EXCEPT.ERR",
-                        ui::kYellow);
+  ToDlgUtil::ShowNotice(&owner, what + "\r\n" + Join(names, "\r\n") + "\r\n詳見 EXCEPT.ERR", color);
 }
 
 }  // namespace
+
+void TfrmMain::TellOfUnsavedFiles() {
+  if (!told_unwritable_) TellOfFiles(DialogOwner(), unsaved_files::Take, "存檔失敗:", ui::kRed);
+}
 
 void TfrmMain::tmrKOVATimer() {
   // The end of a clear does not come once the user has gone off line, or to a screen that takes no events.
@@ -40,7 +44,10 @@ void TfrmMain::tmrKOVATimer() {
     return ForceClose();
   }
   // What waits for the user is posted: the exit time has to be noticed meanwhile.
-  ui::Post(Id(), [this] { TellOfDamagedFiles(DialogOwner()); });
+  ui::Post(Id(), [this] {
+    TellOfFiles(DialogOwner(), damaged_files::TakeNames, "檔案損毀,部分內容無法讀取:", ui::kYellow);
+    TellOfUnsavedFiles();
+  });
   if (ticks_ % 60 == 40) ui::Post(Id(), [] { ToDlgUtil::CheckDiskSpace(2); });
   if (ticks_ % 60 != 50) return;
   if (!temp_file_lister_) ListOldTempFiles();

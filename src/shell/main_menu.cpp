@@ -182,10 +182,8 @@ void TfrmMain::RunCommand(MainCommand command) {
       if (TfrmDlgYesNo::Execute(owner, "關閉所有視窗?", TfrmDlgYesNo::Focus::No)) CloseAllChildren();
       return;
     case ResetWindows:
-      CloseAllChildren();
       layout_name_ = '*' + layout_name_;
-      RestoreLayout();
-      return;
+      return ReplaceWindows();
     case MainCommand::Connection:
       return Connection().Show();
     case DownloadAfterHours:

@@ -7,6 +7,7 @@
 #include "dialogs/popups/TfrmSplash.h"
 #include "foundation/Guard.h"
 #include "foundation/files/Files.h"
+#include "foundation/files/StartProgram.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/utility_text.h"
@@ -27,14 +28,20 @@ void TfrmMain::ForceClose() {
   ui::Post(Id(), [this] { Close(); });
 }
 
+void TfrmMain::EndWithSession() {
+  Guard("TfrmMain.EndWithSession", [&] { SaveChanges(); });
+  ForceClose();
+}
+
 bool TfrmMain::FormCloseQuery() {
-  if (TfrmBaseChild* const child = ActiveChildWindow(); child && !forced_close_ && !closing_) {
-    if (child->Screen() && child->Screen()->IsCalculating()) {
-      ToDlgUtil::ShowNotice(child, "請先中斷計算...", ui::kYellow);
-      return false;
-    }
-    if (!upgrade_requested_ && !ToDlgUtil::Confirm(child, "結束程式?")) return false;
-  }
+  TfrmBaseChild* const child = ActiveChildWindow();
+  const auto refused = [&] {
+    if (child->Screen() && child->Screen()->IsCalculating())
+      return ToDlgUtil::ShowNotice(child, "請先中斷計算...", ui::kYellow);
+    return !upgrade_requested_ && !ToDlgUtil::Confirm(child, "結束程式?") && !upgrade_requested_;
+  };
+  // Whoever closes the program without a question also cancels one that is open.
+  if (child && !forced_close_ && !closing_ && refused() && !forced_close_) return false;
   run_upgrader_ = upgrade_requested_ && !forced_close_;
   closing_ = true;
   for (TfrmBaseChild* child : ChildWindows()) child->CancelActiveCalc();
@@ -43,21 +50,16 @@ bool TfrmMain::FormCloseQuery() {
 
 void TfrmMain::FormClose() {
   closing_ = true;
-  const ui::Rect bounds = Bounds();
-  for (ui::Timer* timer : {&tmrKOVA_, &tmrWarnStk_, &tmrIdle_, &tmrEvents_}) timer->SetEnabled(false);
+  for (ui::Timer* timer : {&tmrKOVA_, &tmrWarnStk_, &tmrIdle_, &tmrEvents_, &tmrSave_}) timer->SetEnabled(false);
   Step([&] {
     if (connection_) connection_->Stop();
   });
   Step([&] { StopWarnings(); });
   Step([&] {
-    if (layout_name_.empty()) return;
-    settings_.user.SetString("ActiveScreen", layout_name_);
-    settings_.user.SetBool("IsActiveScrReadOnly", layout_read_only_);
-    if (kova_) SaveLayout();
+    if (kova_) SaveSession();
   });
   Step([&] {
-    settings_.user.SetString("BOUNDSRECT",
-                             Format("%d,%d,%d,%d", bounds.left, bounds.top, bounds.Width(), bounds.Height()));
+    if (!forced_close_) TellOfUnsavedFiles();  // else nobody may be there to read it
   });
   Step([&] { CloseAllChildren(); });
   SetVisible(false);
@@ -75,7 +77,7 @@ TfrmMain::~TfrmMain() {
   Step([&] { settings_.program.SaveToFile(); });
   Step([&] { settings_.user.SaveToFile(); });
   Step([&] { TGxU::RemoveEmptyFolders(TGxPATH::TempFolder()); });
-  if (closing_) Step([&] { TGxU::RunHidden(Files::Combine(TGxPATH::CurrentFolder(), "BATCHKV1.BAT")); });
+  if (closing_) Step([&] { StartOnce(Files::Combine(TGxPATH::CurrentFolder(), "BATCHKV1.BAT")); });
   if (run_upgrader_) Step([&] { TGxU::RunUpgrade(TGxPATH::ProgramFolder()); });
   ui::Application::OnException = earlier_handler_;
 }

@@ -6,6 +6,7 @@
 #include "chart/renderers/draw_text.h"
 #include "data_engine/CreateFiles.h"
 #include "dialogs/ToDlgUtil.h"
+#include "dialogs/file_questions.h"
 #include "dialogs/popups/TfrmSplash.h"
 #include "foundation/Guard.h"
 #include "foundation/files/Files.h"
@@ -29,13 +30,12 @@ void TellAndLog(const std::string& text) {
   ToDlgUtil::ShowProgressMessage(text, 1000);
 }
 
-// On a full disk or in a write-protected folder everything is shown as ever, so the user has to be told.
-void WarnIfNothingCanBeSaved() {
-  const std::string probe = Files::Combine(TGxPATH::CurrentFolder(), "WRITE.TMP");
-  if (Files::Save(probe, Bytes(1)))
-    Files::Delete(probe);
-  else
-    ToDlgUtil::ShowNotice(nullptr, "無法寫入資料夾(磁碟已滿或唯讀)\r\n設定與當日資料將不會保存", ui::kRed);
+// On a full disk or in a write-protected folder everything is shown as ever, so the user has to be told. True: he was.
+bool WarnIfNothingCanBeSaved() {
+  const std::string probe = FirstFreeFile(TGxPATH::CurrentFolder(), "WRITE", ".TMP");
+  if (Files::Save(probe, Bytes(1))) return Files::Delete(probe), false;
+  ToDlgUtil::ShowNotice(nullptr, "無法寫入資料夾(磁碟已滿或唯讀)\r\n設定與當日資料將不會保存", ui::kRed);
+  return true;
 }
 }  // namespace
 
@@ -57,7 +57,7 @@ void TfrmMain::Created() {
 void TfrmMain::StartUp(std::string& step) {
   step = "2";
   Settings::WriteSwitchList();
-  WarnIfNothingCanBeSaved();
+  told_unwritable_ = WarnIfNothingCanBeSaved();
   step = "3";
   settings_.ReadCommandLine(start_.parameters);
   step = "5";
@@ -172,6 +172,7 @@ void TfrmMain::FormShow() {
     OpenScreen(kHomeChild, last < 10100 || last == kNewsScreen ? kHomeScreen : last);
   });
   CloseSplash();
+  if (kova_) tmrSave_.OnTimer = [this] { SaveChanges(); }, tmrSave_.SetEnabled(true);
 }
 
 // ---- The splash

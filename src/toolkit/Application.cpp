@@ -89,15 +89,19 @@ class QtApplication : public QApplication {
     if (receiver->isWindowType() && Gate::HoldsBack(*event)) return true;
     // A busy program finds press and release waiting together. What the press has posted still comes first: an edit
     // that lost the focus stores its text before the click on OK.
-    if (receiver->isWindowType() && (event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress))
+    if (receiver->isWindowType() && (event->type() == QEvent::MouseButtonPress ||
+                                     event->type() == QEvent::MouseButtonRelease || event->type() == QEvent::KeyPress))
       waker->CatchUp();
+    if (receiver->isWindowType() && Gate::IsStray(*event)) {
+      event->accept();
+      return true;
+    }
     if (ClosesPopup(receiver, *event)) return true;
     // A scroll bar's own menu would wait in a loop of its own, during which its list may be freed.
     if (event->type() == QEvent::ContextMenu && receiver->inherits("QScrollBar")) return true;
     const Handling running(nullptr);
     switch (event->type()) {
       case QEvent::ShortcutOverride:  // every key is the program's; none becomes a shortcut of Qt
-        if (static_cast<QKeyEvent*>(event)->key() == Qt::Key_Alt) break;  // alone it opens the main menu
         if (receiver->isWidgetType() && !ControlOf(static_cast<QWidget*>(receiver))) break;  // the desktop's dialogs
         event->accept();
         return true;
@@ -137,8 +141,10 @@ QtApplication* application = nullptr;
 class Style : public QProxyStyle {
   int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                 QStyleHintReturn* data) const override {
-    // Drop-downs of thousands of lines need a scroll bar; as menus they would cover the screen.
-    return hint == SH_ComboBox_Popup ? 0 : QProxyStyle::styleHint(hint, option, widget, data);
+    // Drop-downs of thousands of lines need a scroll bar; as menus they would cover the screen. A menu bar that has no
+    // menu open leaves the keys to the window.
+    if (hint == SH_ComboBox_Popup || hint == SH_MenuBar_AltKeyNavigation) return 0;
+    return QProxyStyle::styleHint(hint, option, widget, data);
   }
 };
 

@@ -13,7 +13,7 @@ namespace ui {
 
 ChildForm::ChildForm(MainForm& main, std::string name) : Form(&main, std::move(name)) {
   free_on_close = true;
-  Widget()->setParent(main.inside_->container);
+  Widget()->setParent(main.inside_->container, Qt::SubWindow);  // the focus does not leave it by itself
   inner_ = std::make_unique<Inner>(*this, main);
   // Three quarters of the work area, each a title lower than the one before, as far as there is room.
   const Rect area = main.WorkArea();
@@ -174,8 +174,9 @@ QStyle::SubControl ChildForm::Inner::ButtonAt(QPoint p) const {
   return found == QStyle::SC_TitleBarLabel || found == QStyle::SC_TitleBarSysMenu ? QStyle::SC_None : found;
 }
 
-// Soon: closing frees this frame.
+// Soon: closing frees this frame. Then another window lies under the mouse, and so do its buttons.
 void ChildForm::Inner::Press(QStyle::SubControl button) {
+  Gate::SceneChanged();
   const auto act = [this, button] {
     switch (button) {
       case QStyle::SC_TitleBarCloseButton:

@@ -29,12 +29,11 @@ int CodeOf(QAbstractSocket::SocketError error) {
 // The program is told of bytes and of the end from the message loop, never from inside a signal of the socket: while a
 // handler of such a signal waits, Qt announces no further bytes.
 struct ClientSocket::Inner {
+  static constexpr qint64 kMostHeld = 1 << 20;  // the rest waits in the connection, and in the end at the host
   explicit Inner(ClientSocket& s) : self(s) {}
 
   ClientSocket& self;
   QTcpSocket* socket = nullptr;
-  Bytes bytes;  // that came
-  std::size_t taken = 0;
   bool connected = false;  // as the program knows it
   bool ended = false;      // what the program doesn't know yet
   int error = 0;
@@ -51,14 +50,13 @@ struct ClientSocket::Inner {
   void Open() {
     socket = new QTcpSocket;
     socket->setProxy(QNetworkProxy::NoProxy);
+    socket->setReadBufferSize(kMostHeld);
     QObject::connect(socket, &QTcpSocket::connected, socket, [this] {
       socket->setSocketOption(QAbstractSocket::LowDelayOption, 1);
       connected = true;
       Tell(self.OnConnect);
     });
     QObject::connect(socket, &QTcpSocket::readyRead, socket, [this] {
-      const QByteArray more = socket->readAll();
-      bytes.insert(bytes.end(), more.begin(), more.end());
       moved = true;
       GoOn();
     });
@@ -76,8 +74,6 @@ struct ClientSocket::Inner {
 
   void Drop(bool at_once) {
     QTcpSocket* const old = std::exchange(socket, nullptr);
-    bytes.clear();
-    taken = 0;
     ended = false;
     moved = true;
     error = 0;
@@ -94,8 +90,10 @@ struct ClientSocket::Inner {
     }
   }
 
+  bool HasBytes() const { return socket->bytesAvailable() > 0; }
+
   void GoOn() {
-    if (posted || telling || !socket || (bytes.empty() && !ended)) return;
+    if (posted || telling || !socket || (!HasBytes() && !ended)) return;
     posted = true;
     Post(self.Id(), [this] {
       posted = false;
@@ -106,7 +104,7 @@ struct ClientSocket::Inner {
   // One event for the program. What a handler leaves brings the next one, unless it took nothing.
   void Next() {
     if (telling || !socket) return;
-    if (connected && bytes.size() > taken) {
+    if (connected && HasBytes()) {
       telling = true;
       moved = false;
       if (!Tell(self.OnRead)) return;
@@ -146,20 +144,12 @@ int ClientSocket::Send(const Bytes& bytes) {
 }
 
 Bytes ClientSocket::Receive(int at_most) {
-  Bytes& all = inner_->bytes;
-  std::size_t& taken = inner_->taken;
-  const std::size_t n = std::min(all.size() - taken, static_cast<std::size_t>(std::max(0, at_most)));
-  const auto from = all.begin() + static_cast<std::ptrdiff_t>(taken);
-  Bytes result(from, from + static_cast<std::ptrdiff_t>(n));
-  taken += n;
-  inner_->moved |= n > 0;
-  if (taken == all.size()) {
-    all.clear();
-    taken = 0;
-  } else if (taken > 1 << 20) {  // a reader that falls behind
-    all.erase(all.begin(), all.begin() + static_cast<std::ptrdiff_t>(taken));
-    taken = 0;
-  }
+  QTcpSocket* const socket = inner_->socket;
+  if (!socket) return {};
+  Bytes result(static_cast<std::size_t>(std::clamp<qint64>(socket->bytesAvailable(), 0, std::max(0, at_most))));
+  const qint64 read = socket->read(reinterpret_cast<char*>(result.data()), std::ssize(result));
+  result.resize(static_cast<std::size_t>(std::max<qint64>(0, read)));
+  inner_->moved |= !result.empty();
   return result;
 }
 

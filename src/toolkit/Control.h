@@ -17,7 +17,7 @@
 // show a notice or take the focus back. Colour and font are the parent's until set. Edits take only characters that
 // code page 950 has. Mouse: press, then on release inside click, then up. Second press: double click, then down with
 // kDouble; its release only up. The control keeps the mouse until the button is up; a disabled control leaves it to its
-// parent.
+// parent. A second press is dropped when the first has opened or closed a dialog or changed the screen.
 #include <functional>
 #include <memory>
 #include <string>

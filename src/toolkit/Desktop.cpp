@@ -43,7 +43,10 @@ bool Run(QDialog& dialog, Form* above) {
     if (above && Gate::Goes(*above)) dialog.reject();
   });
   watch.start(100);
-  return dialog.exec() == QDialog::Accepted;
+  Gate::SceneChanged();
+  const bool accepted = dialog.exec() == QDialog::Accepted;
+  Gate::SceneChanged();
+  return accepted;
 }
 
 // "JPEG files (*.JPG)|*.JPG|..." as Qt writes it.
@@ -59,6 +62,7 @@ std::optional<std::string> AskFile(Form* above, const FileQuestion& question) {
   QFileDialog dialog(WindowOf(above));
   dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
+  dialog.setOption(QFileDialog::DontConfirmOverwrite, !question.ask_before_overwriting);
   dialog.setViewMode(QFileDialog::List);  // Qt's details are cut off, and partly English
   dialog.resize(Scaled(720), Scaled(460));
   dialog.setDirectory(ToQt(Files::Native(question.folder)));

@@ -15,6 +15,7 @@ class Form;
 struct FileQuestion {
   bool save = false;
   std::string folder, name, filter;  // "JPEG files (*.JPG)|*.JPG"
+  bool ask_before_overwriting = true;  // else the caller does: he writes under another name than the user typed
 };
 struct Desktop {
   std::function<std::optional<std::string>(Form*, const FileQuestion&)> AskFile;

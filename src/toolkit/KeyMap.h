@@ -1,7 +1,7 @@
 #pragma once
 // Constant tables of keys. A key goes to the form, then to the focused control; once used it gives no character and
 // does nothing else. Signs like * and + have no code, only a character. Keys typed in the main window go to the active
-// child.
+// child. While a key is held, it goes on moving, zooming and editing texts; all else it does once.
 #include <cstddef>
 
 #include "toolkit/Types.h"

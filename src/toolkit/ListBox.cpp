@@ -40,6 +40,7 @@ struct ListBox::Inner {
   int pressed = -1;
   Point press;
   bool dragging = false, choose_on_release = false;
+  bool double_clicked = false;
   ScrollBar bar_down, bar_right;
 
   explicit Inner(ListBox& l)
@@ -213,8 +214,19 @@ void ListBox::Paint() {
   DrawFrame(canvas, ClientRect());
 }
 
+// On the line that it meets.
+void ListBox::DblClick() {
+  const int item = ItemAt(MousePoint());
+  if (!OnDblClick || item < 0) return;
+  inner_->double_clicked = true;
+  if (!Selected(item)) inner_->Choose(item, 0), Invalidate();
+  DrawingControl::DblClick();
+}
+
 void ListBox::MouseDown(const Mouse& m) {
   Inner& in = *inner_;
+  // The handler of the double-click may have filled the list anew: another line may lie here.
+  if (std::exchange(in.double_clicked, false)) return DrawingControl::MouseDown(m);
   if (!Focused()) SetFocus();
   const int item = ItemAt({m.x, m.y});
   in.pressed = m.button == kLeftButton ? item : -1;

@@ -38,6 +38,7 @@ class ListBox : public DrawingControl {  // lines run down, then into the next c
 
  protected:
   void Paint() override;
+  void DblClick() override;
   void MouseDown(const Mouse& m) override;
   void MouseMove(const Mouse& m) override;
   void MouseUp(const Mouse& m) override;

@@ -230,6 +230,8 @@ void MainForm::SetMenu(MenuItem* menu) {
   UpdateMenu();
 }
 
+void MainForm::ContentChanged() { Gate::SceneChanged(); }
+
 void MainForm::UpdateMenu() {
   std::vector<MenuItem*> items;
   const auto add = [&](Handle id, auto place) {
@@ -242,6 +244,8 @@ void MainForm::UpdateMenu() {
   ShowMenu(items);
   inner_->Refresh();
 }
+
+bool MainForm::UnderDialog() const { return Gate::TopModal(); }
 
 void MainForm::SetFullScreen(bool on) {
   Widget()->setWindowState(Widget()->windowState().setFlag(Qt::WindowFullScreen, on));

@@ -55,15 +55,19 @@ TEST(Settings, MergesTheUpdateFileAndKeepsTheAccountPrivate) {
   Write("CONFIG.VOR", "ID=abcd\nNO=x12\n");
   Write("CONFIG.KVA", "A=1\nB=2\n");
   Write("CONFIG_U.KVA", "B=3\nC=4\n");
+  using std::filesystem::perms;
+  const auto others = [&] {
+    return std::filesystem::status(folder.Path("CONFIG.VOR")).permissions() & (perms::group_all | perms::others_all);
+  };
   {
     Settings settings;
     settings.Load();
+    EXPECT_EQ(others(), perms::none) << "before it is written again";
     EXPECT_EQ(settings.account_no, "X12");
     EXPECT_TRUE(Has(Read("CONFIG.KVA"), "A=1\nB=3\nC=4\n")) << "on disk before the update file goes";
     EXPECT_FALSE(Files::Exists("CONFIG_U.KVA"));
   }
-  using std::filesystem::perms;
-  EXPECT_EQ(std::filesystem::status(folder.Path("CONFIG.VOR")).permissions() & perms::others_read, perms::none);
+  EXPECT_EQ(others(), perms::none);
   TGxPATH::SetMainPath("");
 }
 

@@ -97,12 +97,10 @@ TEST(ToKOVA, SavesTheUsersListsAtItsEnd) {
   KOVA().Groups().MoveGroupToTop("00001");
   const auto list = KOVA().BrokerLists().NewBrkList();
   const int indicator = KOVA().Params().CreateCustomIndicator(0);
-  Write("BATCHKV1.BAT", "");
   market.Start();
   EXPECT_EQ(KOVA().Groups().GetGroupID(0), "00001");
   EXPECT_EQ(KOVA().GetBrokerName(list->id), "自訂001");
   EXPECT_TRUE(KOVA().CustIdxs().Exists(indicator));
-  EXPECT_FALSE(Files::Exists("BATCHKV1.BAT"));
 }
 
 TEST(ToKOVA, ANewGlobalIdHoldsFromTheNextStart) {

@@ -90,9 +90,8 @@ TEST(FunctionCodes, WhatIsBufferedIsWhatWouldBeCalculated) {
         TArrayOfSingle calculated =
             KOVA().GetFormulaSeries(token, period, id, AsDateTime(more.front()), AsDateTime(more.back()));
         calculated.resize(more.size(), kNoValue);
-        // Bars without records count as 0 among others, and have no value when they are asked for alone.
-        const auto agree = [](float a, float b) { return AsDateTime(a) == AsDateTime(b) || (!HasValue(a) && b == 0); };
-        EXPECT_TRUE(std::ranges::equal(buffered, calculated, agree)) << token << ' ' << id << ' ' << period;
+        EXPECT_TRUE(std::ranges::equal(buffered, calculated, {}, AsDateTime, AsDateTime))
+            << token << ' ' << id << ' ' << period;
       }
     }
 }

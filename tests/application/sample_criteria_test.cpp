@@ -3,9 +3,11 @@
 
 #include <algorithm>
 
+#include "feed/live_codes.h"
 #include "sample/folder/candle_sheets.h"
 #include "screening/ToCriGrpMgr.h"
 #include "support/SampleMarket.h"
+#include "support/Tokens.h"
 
 namespace {
 
@@ -33,9 +35,42 @@ TEST(SampleCriteria, EveryConditionIsMetNowAndThenAndEveryColumnHasAValue) {
           ++bars, met += HasValue(value) && value != 0;
       EXPECT_TRUE((met > 0 || IsRare(cri->Name())) && met < bars * 0.8) << cri->Name() << ": " << met << " of " << bars;
     }
+  const auto williams = [&](int n) { return values("", Format("[532,0,X,%d]", n), sample::kBlueChip); };
+  const TArrayOfSingle fast = williams(5), slow = williams(10);
+  const TArrayOfSingle breaks =
+      values(manager.GetActiveCriGrp().Id(), patterns.FindCriByName("威廉向上突破")->Formula, sample::kBlueChip);
+  for (std::size_t i = 0; i < breaks.size(); ++i)
+    EXPECT_TRUE(breaks[i] == 0 || fast[i] < slow[i]) << "it is 0 at the top of the range";
   for (const ToCriGrp* group : {&manager.GetActiveCriGrp(), manager.FindCriGrp("010516")})
     for (const ToDispField& field : group->DispFields.GetFieldSet(0))
       EXPECT_TRUE(HasValue(values(field.GroupId, field.Criteria, sample::kBlueChip).at(0))) << field.Criteria;
+  EXPECT_EQ(market.Errors(), "");
+}
+
+// What a formula says must not hold because nothing is known.
+TEST(SampleCriteria, TodayListsOnlyStocksOfWhichItIsTrue) {
+  SampleMarket market;
+  market.PlayUntil(sample::At(13, 30));
+  const auto stocks = market.model.OfKind(sample::Kind::Stock);
+  const PackedDateTime today = market.model.Today() << 16, yesterday = market.model.LastDay() << 16;
+  const auto matches = [&](const std::string& formula, PackedDateTime day) {
+    return std::ranges::count_if(stocks, [&](const sample::Security* s) {
+      const TArrayOfSingle values = KOVA().GetFormulaSeries(Tokens(formula), 0, s->id, day, day, "");
+      return !values.empty() && HasValue(values[0]) && values[0] != 0;
+    });
+  };
+  for (const char* formula : {"4 > 32782", "45075 <= #0", "7 < #1", "543 < #1", "4102 < #1", "4 >"})
+    EXPECT_EQ(matches(formula, today), 0) << formula;
+  for (const char* formula : {"45075 <= #0", "4102 + 28673 < #1"}) EXPECT_GT(matches(formula, yesterday), 5) << formula;
+  for (const char* reports : {"983051(#2)", "983296(77873;#1)", "983301(77873;#2)", "983312(77858;#1)"}) {
+    const auto count = matches(reports, today);
+    EXPECT_TRUE(count > 5 && count < 50) << reports << ": " << count;
+  }
+  EXPECT_GT(matches("110594 > #0", today), 0) << "at its limit now";
+  EXPECT_EQ(matches("110594 > #0", yesterday), 0);
+
+  const TArrayOfSingle average = KOVA().GetFormulaSeries(Tokens("106518"), 0, sample::kBlueChip, today, today, "");
+  EXPECT_EQ(average, KOVA().GetRealDataBatch(sample::kBlueChip, {"106518"}));
   EXPECT_EQ(market.Errors(), "");
 }
 

@@ -8,6 +8,7 @@
 #include "application/trials/trade_lines.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
+#include "support/SampleMarket.h"
 
 namespace {
 
@@ -73,6 +74,16 @@ TEST(ReturnTrial, ACaseWorkedByHand) {
   EXPECT_EQ(FiguresOf({}, true), (TrialFigures{"0", "0", "0"}));
 }
 
+TEST(ReturnTrial, StopsNeedNeitherAConditionNorAPrice) {
+  const Bar bars[] = {{1, 100, 101, 99, 100}, {0, 99, 100, 80, 85}, {1, 85, 86, 84, 85}};
+  TrialSeries series = SeriesOf(bars);
+  series.buy[1] = series.sell[1] = series.sell_price[1] = kNoValue;
+  series.buy_price[0] = kNoValue;
+  const auto trades = WalkTrades(series, {.stop_loss = 0.1});
+  ASSERT_EQ(trades.size(), 1u) << "what has no price is not bought";
+  EXPECT_EQ(std::tuple(trades[0].end, trades[0].exit_bar, trades[0].exit_price), std::tuple(Trade::kStopLoss, 1, 90));
+}
+
 TEST(ReturnTrial, NeverSeesAhead) {
   std::mt19937 random(7);
   std::vector<Bar> bars;
@@ -123,6 +134,17 @@ TEST(TrialBars, ComparesDatesNotTheirTexts) {
   const TrialBars minutes({Day(113, 7, 1, 2), Day(113, 7, 1, 1)}, 3, kFuturesOpeningMinute);
   EXPECT_EQ(minutes.Texts(), (TArrayOfString{"1130701 08:50", "1130701 08:55"}));
   EXPECT_EQ(minutes.Find("1130701 08:55"), 1);
+}
+
+TEST(TrialBars, TodayCountsFromTheFirstTradeOn) {
+  SampleMarket market;
+  const auto newest = [](const char* id, int period) {
+    return TGxDTU::DateWordOf(AsDateTime(TrialBars::Of(id, period).Range(0, 1 << 20).front()));
+  };
+  for (const int period : {0, 3}) EXPECT_EQ(newest(sample::kBlueChip, period), market.model.LastDay());
+  market.PlayUntil(sample::At(10, 0));
+  for (const int period : {0, 3}) EXPECT_EQ(newest(sample::kBlueChip, period), market.model.Today());
+  EXPECT_LT(newest(sample::kSuspended, 0), market.model.LastDay());
 }
 
 }  // namespace

@@ -106,7 +106,6 @@ TEST_F(Calculations, ReadsTokensAsTheirSendersMeanThem) {
       {"[290,0,X,3,0,0,0]", Close(0) * 100 / Close(3) - 100},
       {"[529,0,X,9,0,0,0]", Value("[529,0,X,9,12,26]")},
       {"[525,0,X,9,5,-1,-1]", Value("[525,0,X,9,5,5]")},
-      {Token(live::kAveragePrice), Value(Token(0x121))},
       {"12.5", 12.5f},
       {Tokens("4 - 1 - 2"), Close(0) - BarAgo(kBlueChip, 0).Open - BarAgo(kBlueChip, 0).High},
       {Tokens("IF 2 >= 4 >= 3 TH #7"), 7},
@@ -233,8 +232,40 @@ TEST_F(Calculations, TheWholeMarketHasItsOwnFiles) {
   for (const auto& [formula, value] : cases) EXPECT_NEAR(Value(formula, kListedIndex), value, 1e-3) << formula;
   EXPECT_TRUE(HasValue(Value(Token(0xA000), kListedIndex)));
   EXPECT_FALSE(HasValue(Value(Token(0xA000), kListedIndex, {100, 100}))) << "a day without margin data";
+  const PackedDateTime last_week = manager.GetDateAxis(0, Period::kWeek, kListedIndex).end()[-2];
+  double bought = 0;
+  for (const TrALLMARDATA& day : margin) bought += StartOfDay(day.Date) > last_week ? day.Margin.Money.Buy : 0;
+  EXPECT_NEAR(Series(Token(0xA001), kListedIndex, {}, Period::kWeek)[0], bought / 1e4, 1e-3);
+  EXPECT_FLOAT_EQ(Series(Token(0xB004), kListedIndex, {}, Period::kWeek)[0], static_cast<float>(now / 1e5));
   EXPECT_FALSE(HasValue(Value(Token(0x233))));
-  EXPECT_NEAR(Value(Token(0x1103C), market.Future().id), Close(0, market.Future().id) - Close(0, kListedIndex), 1e-2);
+  EXPECT_FALSE(HasValue(Value(Token(0x4003), kListedIndex))) << "lots are no part of money";
+  EXPECT_FALSE(HasValue(Value(Tokens("16387 + #0"), kListedIndex))) << "nor in a formula";
+  EXPECT_EQ(Value(Tokens("45095 + #0"), kListedIndex), Value(Token(45095), kListedIndex));
+}
+
+TEST_F(Calculations, AContractIsComparedWithItsOwnUnderlying) {
+  const struct {
+    std::string id;
+    const char *name, *underlying, *second, *compared;
+  } cases[] = {{market.Future(0).id, "台指", "0000", "255", kListedIndex},
+               {market.Future(1).id, "電子", kBlueChip, "255", kBlueChip},
+               {kListedStock, "電子", "none", "255", nullptr},
+               {kOtcStock, "小台", "none", "255", kListedIndex},
+               {kBlueChip, "價差", "0000", "8", nullptr}};
+  std::string contracts;
+  for (const auto& c : cases) contracts += Format("%s %s 1 7 TXF 0 0 %s %s 10\n", c.id, c.name, c.underlying, c.second);
+  Files::Save("FUTURE.ALL", ToBig5(contracts));
+  for (const auto& c : cases) {
+    const float basis = Value(Token(0x1103C), c.id);
+    EXPECT_EQ(HasValue(basis), c.compared != nullptr) << c.id;
+    if (!c.compared) continue;
+    EXPECT_NEAR(basis, Close(0, c.id) - Close(0, c.compared), 1e-2) << c.id;
+  }
+}
+
+TEST_F(Calculations, AFundsLimitsLieOnItsOwnTicks) {
+  const double reference = BarAgo(kCertificate, 0).Close;
+  EXPECT_FLOAT_EQ(Value(Token(0x124), kCertificate), std::floor(reference * 1.1 / 0.05 + 1e-4) * 0.05);
 }
 
 TEST_F(Calculations, PricesAndVolumesOfADay) {
@@ -324,7 +355,9 @@ TEST_F(Calculations, EveryLineOfTheIndicatorsHasValues) {
       if (!line.starts_with("IDXITEM") || code < 0 || of_the_chart) continue;
       const bool with_factor = code == 567 || code == 568 || code == 69686 || code == 69687;
       items.resize(with_factor ? 3 : code == 550 ? 4 : 5, "-1");
-      const std::string id = code == 551 || code == 563 || code == 564 ? kListedIndex : kBlueChip;
+      const std::string id = code == 551 || code == 563 || code == 564 ? kListedIndex
+                             : code == 0x1103C                         ? market.Future().id
+                                                                       : kBlueChip;
       const std::string key = TGxSOC::BuildCode(code, code >> 12 == 0xF, id, {items.begin() + 1, items.end()});
       const Floats values = Series(key, id, {0, 49}, code >> 12 == 0xF, firms);
       EXPECT_TRUE(values.size() == 50 && AnyValue(values)) << indicator << ": " << key;

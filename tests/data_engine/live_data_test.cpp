@@ -145,13 +145,14 @@ class Searches : public testing::Test {
   const TestFolder folder;
   float last_volume = 10;
   std::atomic<int> events = 0, calculations = 0;
-  std::atomic<bool> held_up = false;
+  std::atomic<bool> held_up = false, unknown = false;
   std::optional<ToWarnStockMgr> searches{
       std::in_place,
       ToWarnStockMgr::Market{[this](std::string_view) { return last_volume; },
                              [this](const ToCalcSoc& calculation) {
                                ++calculations;
                                Soon([this] { return !held_up; });
+                               if (unknown) return kNoValue;
                                return calculation.formula == "yes" ? 1 : calculation.formula == "no" ? 0 : kNoValue;
                              },
                              [this](const std::string&) { ++events; }}};
@@ -193,6 +194,16 @@ TEST_F(Searches, ASweepGoesOnlyWithItsOwnSearch) {
   EXPECT_EQ(searches->Pending().Count(), 1);
   searches->OpenWarnStk("no", 0, "00000001USER1|", "");
   EXPECT_EQ(searches->Pending().Count(), 0);
+}
+
+TEST_F(Searches, AHitEndsWhenItsConditionBecomesUnknown) {
+  searches->Pending().SetSuspended(false);
+  searches->OpenWarnStk("yes", 0, "00000001USER1|", "");
+  searches->ProcessWarnStk("2330");
+  EXPECT_TRUE(Soon([&] { return Hits("00000001USER1|") == "2330\r\n"; }));
+  unknown = true;
+  searches->ProcessWarnStk("2330");
+  EXPECT_TRUE(Soon([&] { return Hits("00000001USER1|") == ""; }));
 }
 
 TEST_F(Searches, AResultForAnOlderFormulaIsDropped) {

@@ -105,6 +105,16 @@ TEST_F(Service, AnswersFromTheHistoryFiles) {
   EXPECT_NEAR(TGxVAR::VariantToSingles(records).at(0) * BarAgo(kListedIndex, 0).Close / value, 1, 0.01);
 }
 
+TEST_F(Service, AFutureMeetsItsIndexByTheClock) {
+  constexpr int kFiveMinutes = 3, kBarsBehindTheIndex = 3;  // until 13:45, and until 13:30
+  const std::string future = market.Future().id;
+  const float spot = Series("[4,-1,X]", kListedIndex, kFiveMinutes)[0];
+  for (const int back : {0, kBarsBehindTheIndex})
+    EXPECT_NEAR(Series("[69692,-1,X]", future, kFiveMinutes, back, back)[0],
+                Series("[4,-1,X]", future, kFiveMinutes, back, back)[0] - spot, 1e-2)
+        << back;
+}
+
 TEST_F(Service, NoNameLeadsOutOfItsFolder) {
   const TestFolder outside;
   WriteText(outside.Path("SECRET.TXT"), "secret");
@@ -208,6 +218,10 @@ TEST_F(Service, ALowerRetentionCutsItsFamiliesOnly) {
   data->GetFamilyDataVariant(0xB000, 0, kBlueChip, code);
   EXPECT_EQ(code, 20);
 
+  const auto main_force = [] { return Stored<TrBRKSAVDATA>(history::kMainForce, kBlueChip).size(); };
+  const std::size_t before = main_force();
+  EXPECT_TRUE(days->SetBRKDAY(15) == kDone && main_force() == before) << "no count of the user's is theirs";
+
   Protect(history::FileName(history::kMargin, kBlueChip));
   EXPECT_NE(days->SetMARDAY(0), kDone);
   EXPECT_EQ(Stored<TrMARDATA>(history::kMargin, kOtcStock).size(), 15u) << "the others are cut, and to no less than 15";
@@ -230,6 +244,8 @@ TEST_F(Service, RecheckingRepairsWhatIsDamagedAndLeavesTheRest) {
   const TarStkData repaired = StoredDays(kBlueChip);
   EXPECT_TRUE(repaired.size() == 3 && repaired[0].Date == days[0].Date && repaired[1].Close == 1);
   EXPECT_EQ(StoredDays(kOtcStock).size(), market[kOtcStock].days.size());
+  EXPECT_TRUE(code == 1 && text.starts_with("1個檔案")) << "the miscounted one has lost nothing; " << text;
+  EXPECT_TRUE(Files::Exists(history::FileName(history::kDayBars, kBlueChip) + ".BAD"));
 
   const std::int64_t size = Files::Size(history::FileName(history::kMarketMargin, ""));
   EXPECT_TRUE(recheck->RecheckMARDATA(code, text, ok) == kDone && ok);

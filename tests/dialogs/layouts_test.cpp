@@ -4,6 +4,7 @@
 #include "dialogs/layouts/layout_package.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/text/TGxHEX.h"
 #include "foundation/text/Text.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
@@ -82,6 +83,13 @@ TEST_F(Layouts, ListsSkipWhatIsNoLayout) {
   EXPECT_EQ(chart.entries, (std::vector<SavedLayout>{{0, 3, "甲[", true}, {1000, 99, "丁"}}));
   EXPECT_EQ(chart.ListText(chart.entries[0]), "３圖　　甲[ (唯讀)");
   EXPECT_EQ(chart.FreeNumber(), 1);
+  damaged_files::Forget();
+  WriteList("GT_LIST.010800", "");
+  LayoutList lost = LayoutList::OfChart(kScreen);
+  EXPECT_EQ(damaged_files::TakeNames().size(), 1u);
+  Files::Save(lost.FilePath({}), Bytes(1));
+  lost.EnsureOne();
+  EXPECT_EQ(lost.entries, (std::vector<SavedLayout>{{1, 0, "一圖"}})) << "the file of a lost layout stays";
   WriteList("SCR_LIST.TXT", "SCR=甲\n");
   EXPECT_EQ(LayoutList::OfWindows("SCR004").entries, (std::vector<SavedLayout>{{4, 0, "視窗1"}}));
 }

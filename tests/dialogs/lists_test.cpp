@@ -218,6 +218,9 @@ TEST_F(Lists, TheHotKeyEditorRefusesACodeInUse) {
   Files::Save("MENU.TXT", ToBig5("收盤行情=#010100|#010101\r\n技術分析=單股,1,1|#010800\r\n"));
   QuickCodeMap codes{Lines("101=010100\n8=010800"), {}};
   TfrmDlgFuncMapEdit::TreePlace place{"技術分析", ""};
+  const auto code = [](const char* typed) -> Answers::Step {
+    return {"TfrmDlgInputNumber", [=](ui::Form& form) { ui::Type(form, typed), ui::Press(form, ui::kEnter); }};
+  };
   const Answers answers({{"TfrmDlgFuncMapEdit",
                           [](ui::Form& form) {
                             for (const char* button : {"bbAdd", "bbAdd", "bbEditKey", "bbEditKey"})
@@ -227,9 +230,9 @@ TEST_F(Lists, TheHotKeyEditorRefusesACodeInUse) {
                             EXPECT_EQ(form["lbOption"].Items().size(), 2u);
                             ui::Press(form, ui::kEnter);
                           }},
-                         Naming("101"),
+                         code("101"),
                          Notice("快速鍵已存在！\n101"),
-                         Naming("9")});
+                         code("9")});
   EXPECT_TRUE(TfrmDlgFuncMapEdit::Execute(nullptr, {.menu_file = "MENU.TXT"}, codes, place));
   EXPECT_EQ(codes.keys, TArrayOfString{"9=010800"});
   EXPECT_EQ(place.selected, "收盤行情");

@@ -37,14 +37,16 @@ TEST(Questions, NumberInputGivesATokenOnlyForWhatCannotChangeTheFormula) {
   }
 }
 
-TEST(Questions, NumberInputKeepsTheDigitThatOpenedIt) {
-  const Answers answers({{"TfrmDlgInputNumber", [](ui::Form& form) {
-                            ui::Type(form, "00");
-                            ui::Press(form, ui::kEnter);
-                          }}});
-  std::string token;
-  EXPECT_TRUE(ToDlgUtil::InputNumber(nullptr, token, "1"));
-  EXPECT_EQ(token, "[978961,-1,X,100]");
+TEST(Questions, NumberInputKeepsTheDigitThatOpenedItButNoOldValue) {
+  for (const auto& [old, token] : {std::pair{"", "[978961,-1,X,100]"}, {"[978961,-1,X,2]", "[978961,-1,X,00]"}}) {
+    const Answers answers({{"TfrmDlgInputNumber", [](ui::Form& form) {
+                              ui::Type(form, "00");
+                              ui::Press(form, ui::kEnter);
+                            }}});
+    std::string result = old;
+    EXPECT_TRUE(ToDlgUtil::InputNumber(nullptr, result, "1"));
+    EXPECT_EQ(result, token);
+  }
 }
 
 TEST(Questions, AreAnsweredByKeyboardAlone) {
@@ -99,7 +101,7 @@ TEST(PickList, StocksMatchByCodeOrNameWithWarrantsLast) {
     int selected;
   } cases[] = {{"0", StockMatch::Beginning, "0050 0100 030001 ", -1},
                {"2330", StockMatch::Beginning, "2330 23301 ", 0},
-               {"tx07", StockMatch::Beginning, "TX07 ", -1},
+               {"tx07", StockMatch::Beginning, "TX07 ", 0},
                {"台積", StockMatch::Beginning, "", -1},
                {"台積", StockMatch::Anywhere, "2330 23301 ", -1}};
   for (const auto& c : cases) {
@@ -166,13 +168,20 @@ TEST_F(Pickers, BrokersAreFoundByNameAndClosedOnesByTheirCode) {
     EXPECT_EQ(ToDlgUtil::SelectBroker(nullptr, id), c.known) << c.typed;
     EXPECT_EQ(id, c.id);
   }
-  const Answers answers({{"TfrmSelfBrkSelect", [](ui::Form& form) {
+  const std::string code = KOVA().Dealers()[0].Code;
+  const Answers answers({{"TfrmSelfBrkSelect",
+                          [](ui::Form& form) {
                             ui::Press(form, ui::kDown);  // from the last one round to the first
                             ui::Press(form, ui::kEnter);
+                          }},
+                         {"TfrmSelfBrkSelect", [&](ui::Form& form) {
+                            ui::Type(form, code.substr(1));
+                            ui::Press(form, ui::kEnter);
                           }}});
-  std::string dealer;
-  EXPECT_TRUE(TfrmSelfBrkSelect::Execute(nullptr, dealer));
-  EXPECT_EQ(dealer, KOVA().Dealers()[0].Code);
+  for (std::string dealer : {std::string(), code.substr(0, 1)}) {
+    EXPECT_TRUE(TfrmSelfBrkSelect::Execute(nullptr, dealer));
+    EXPECT_EQ(dealer, code);
+  }
 }
 
 TEST_F(Pickers, OnlyOfferedCellsOfASheetCanBeChosen) {

@@ -9,6 +9,7 @@
 #include "feed/ToKernel.h"
 #include "feed/ToShareMem.h"
 #include "feed/wire/TGxRSNDREQ.h"
+#include "foundation/files/utility_files.h"
 #include "records/layouts/list_records.h"
 #include "records/lists/TGxSysFileMgr.h"
 #include "sample/packets/packets.h"
@@ -89,6 +90,13 @@ class Feed : public testing::Test {
     kernel.reset();
     system_files = std::make_unique<TGxSysFileMgr>();
     kernel = std::make_unique<ToKernel>(owner, *system_files, exchange, options);
+  }
+  void Crash() {  // and start again with what had been written by then
+    Files::Rename("KVREAL", "CRASHED");
+    kernel.reset();
+    TGxU::DeleteTree("KVREAL", true);
+    Files::Rename("CRASHED", "KVREAL");
+    Start();
   }
   void Push(const Bytes& bytes) { kernel->DecodeNow(kRealTimeConnection, bytes); }
   void ConnectBackfill() { exchange.SetFlag(ToShareMem::kBackfillConnected, true); }

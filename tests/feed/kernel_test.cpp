@@ -84,6 +84,61 @@ TEST_F(Feed, TimePackets) {
   EXPECT_EQ(kernel->GetClearDate(), kJuly17 + 1) << "a wrong date does not outlive a restart";
 }
 
+TEST_F(Feed, ADateThatOnlyOnePacketHasToldGoesBack) {
+  const auto tomorrow = [] { return Time(Clock::Now() + std::chrono::days(1)); };
+  const auto minutes = [&](int count) {
+    for (int i = 0; i < count; ++i) {
+      Clock::Set(July(17, 10, 1 + i, 10));
+      Push(Time(Clock::Now()));
+    }
+  };
+  Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5)});
+  Push(Time(July(18, 7, 0, 10)) + Time(July(17, 10, 1)) + Time(July(17, 10, 2)));
+  EXPECT_EQ(Clock::Now(), July(18, 7, 0, 10));
+  Push(Time(July(17, 10, 3, 10)));
+  EXPECT_EQ(Clock::Now(), July(17, 10, 3, 10));
+  EXPECT_EQ(Volumes("2330"), "0-5") << "it was too early for a clear";
+
+  ConnectBackfill();
+  kernel->DecodeNow(kBackfillConnection, tomorrow());
+  Push({});
+  EXPECT_EQ(kernel->GetClearDate(), kJuly17 + 1);
+  EXPECT_EQ(Volumes("2330"), "");
+  Events();
+  minutes(3);
+  Push({});
+  EXPECT_EQ(kernel->GetClearDate(), kJuly17);
+  EXPECT_NE(Events().find("@J,999"), std::string::npos) << "what has come under the wrong date goes too";
+
+  kernel->DecodeNow(kBackfillConnection, tomorrow() + tomorrow());
+  Push({});
+  minutes(5);
+  Push({});
+  EXPECT_EQ(kernel->GetClearDate(), kJuly17 + 1) << "told twice";
+}
+
+TEST_F(Feed, ADayThatWasOnlyWatchedDoesNotGoInSilence) {
+  const struct {
+    const char* what;
+    int day, stored;  // the last one in the history
+    bool traded, told;
+  } cases[] = {{"not downloaded", 17, 16, true, true},
+               {"downloaded", 18, 18, true, false},
+               {"a holiday", 19, 18, false, false},
+               {"a Saturday, on which the host repeats the Friday", 20, 18, true, false}};
+  for (const auto& c : cases) {
+    Clock::Set(July(c.day, 10, 0, 10));
+    Push(Time(Clock::Now()));
+    if (c.traded) Push(IndexQuote(IndexKey(100), At(9, 0, 5), Trade(0, 23000, 90005, 100)));
+    owner.newest_stored = TGxUnionDate::Encode(2024, 7, c.stored);
+    Events();
+    Clock::Set(July(c.day + 1, 8, 30, 10));
+    Push(Time(Clock::Now()));
+    const std::string event = Format("@J,997,%d", TGxUnionDate::Encode(2024, 7, c.day));
+    EXPECT_EQ(Events().find(event) != std::string::npos, c.told) << c.what;
+  }
+}
+
 TEST_F(Feed, YesterdayIsReadAgainWhenItIsDownloadedDuringTheDay) {
   owner.days_behind = 1;
   EXPECT_EQ(Secu("2330").GetPreStkData().Date, kJuly17 - 2);
@@ -251,9 +306,10 @@ TEST_F(Feed, MarketStatistics) {
   }
   Push(TradeStats(Stats(3241, 1)) + StockQuote("2330", At(9, 2, 12), Trade(1, 10, 0, 7, kSideBid)));
   EXPECT_EQ(kernel->GetSeriesCount(0), 27);
-  EXPECT_EQ(kernel->GET_REAL_DATA_Batch(
-                "", "106754,-123456789\n106754,3\n106754,27\n106774,3\n106791,13\n107289,1\n107299,9"),
-            (TArrayOfSingle{126, 103, 0, 1, 90105, 6, 12}));
+  EXPECT_EQ(
+      kernel->GET_REAL_DATA_Batch(
+          "", "106754,-123456789\n106754,3\n106754,27\n106774,3\n106791,13\n107289,1\n107299,9\n106774,5\n106774,6"),
+      (TArrayOfSingle{126, 103, 0, 1, 90105, 6, 12, 0, 0}));
   EXPECT_FLOAT_EQ(kernel->GetMarketStatValue(0x1A113), 126 * 270 / 4.0f)
       << "at an even pace, and never less than 4 minutes";
   const struct {

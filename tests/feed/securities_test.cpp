@@ -1,5 +1,4 @@
 #include "feed/Feed.h"
-#include "foundation/files/utility_files.h"
 
 using namespace live;
 using namespace TGxRSNDREQ;
@@ -198,6 +197,45 @@ TEST_F(Feed, LostTicksAreAskedForOnceInFiftySecondsAndMerged) {
   EXPECT_EQ(Files::Size("KVREAL/STKTICKS/23/2330.0"), 100) << "a complete and quiet stock is saved on the way";
 }
 
+TEST_F(Feed, AHoleIsAskedForWhenAQuoteShowsIt) {
+  Push(Basics("2330", 10, 11, 9));
+  Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5)});
+  ConnectBackfill();
+  kernel->DisableTimer();
+  kernel->GET_TICKLIST("2330", 1, -1);
+  EXPECT_TRUE(Commands().empty());
+  const Bytes request = REQ_12("2330", {5, 9});
+  Trades("2330", {Tick(At(9, 9), 4, 10, 8, 9)});
+  EXPECT_EQ(Commands(), request);
+
+  Clock::Advance(4000);
+  Trades("2330", {Tick(At(9, 10), 5, 10, 9, 10)});
+  EXPECT_TRUE(Commands().empty());
+  kernel->GET_TICKLIST("2330", 1, -1);
+  EXPECT_EQ(Commands(), request) << "somebody is looking at it";
+  Clock::Advance(4000);
+  kernel->GET_TICKLIST("2317", 1, -1);
+  Commands();
+  Clock::Advance(4000);
+  kernel->GET_TICKLIST("2317", 1, -1);
+  EXPECT_TRUE(Commands().empty()) << "as far as is known it has not traded";
+}
+
+TEST_F(Feed, TheTotalsOfAQuietStockOutlastACrash) {
+  const std::vector<TrTick> trades = {Tick(At(9, 1), 1, 100, 0, 9000), Tick(At(9, 2), 2, 104, 9000, 9720),
+                                      Tick(At(9, 3), 3, 103, 9720, 9723)};
+  Trades("2330", trades);
+  ConnectBackfill();
+  Secu("2330").getTickList(-1, 1);  // saves its ticks
+  kernel->WaitForFiles();
+  Crash();
+  Trades("2330", {trades.back()});
+  TArrayOfSingle values;
+  for (const int code : {kVolume, kOpen, kHigh, kLow, kBarInsideVolume, kBarOutsideVolume, kTurnover})
+    values.push_back(Value("2330", code));
+  EXPECT_EQ(values, (TArrayOfSingle{9723, 100, 104, 100, 3, 720, 975189}));
+}
+
 TEST_F(Feed, Futures) {
   Push(FutureQuote(july, At(8, 45),
                    Items{{kItemReference, 23000, 2},
@@ -222,6 +260,22 @@ TEST_F(Feed, Futures) {
        FutureTicks(spread, std::vector{Tick(At(9, 1), 2, 0, 1, 2)}, 100));
   EXPECT_EQ(kernel->GET_TICKLIST("950708", 9, -1).Ticks.size(), 2u) << "a spread trades at 0 and below";
   EXPECT_EQ(Events("@!,"), "@!,950708");
+  const struct {
+    const char* what;
+    Bytes packet;
+    float open, high, low;
+  } spreads[] = {{"backfilled", {}, -5, 0, -5},
+                 {"a trade", FutureQuote(spread, At(9, 2), Trade(3, -7, 2, 3), 100), -5, 0, -7},
+                 {"the host's word", FutureQuote(spread, At(9, 2), {{kItemHigh, 4}, {kItemLow, -9}}, 100), -5, 4, -9}};
+  for (const auto& s : spreads) {
+    Push(s.packet);
+    const TrSTKDATA day = Secu("950708").GetQuoteSummary();
+    EXPECT_EQ((TArrayOfSingle{day.Open, day.High, day.Low}), (TArrayOfSingle{s.open, s.high, s.low})) << s.what;
+  }
+  Start();
+  kernel->ClearTheRealMarket();
+  for (int i = 0; const int price : {5, 0, 7}) ++i, Push(FutureQuote(spread, At(9, i), Trade(i, price, i - 1, i), 100));
+  EXPECT_EQ(Value("950708", kLow), 0);
 
   ConnectBackfill();
   Value("9501", kLast);
@@ -235,6 +289,9 @@ TEST_F(Feed, AveragePricesAreThoseOfTheTrades) {
   for (ByteView rest = day; !rest.empty(); rest = rest.subspan(std::min<std::size_t>(rest.size(), 1 << 20)))
     kernel->DecodeNow(kRealTimeConnection, rest.first(std::min<std::size_t>(rest.size(), 1 << 20)));
   EXPECT_FLOAT_EQ(Value("9507", kAveragePrice), 21937) << "a busy day has more digits than the quote's turnover";
+
+  Trades("2330", {Tick(At(9, 1), 1, 95, 0, 1), Tick(At(9, 5), 9, 100, 40, 1000)});
+  EXPECT_FLOAT_EQ(Value("2330", kAveragePrice), 99.99f) << "lost trades have no price, and not the price 0";
 
   Push(OptionQuote(call, At(9, 0), Trade(1, 120, 5000, 5002), 1000));
   EXPECT_FLOAT_EQ(Value("TXOG23000", kAveragePrice), 120) << "a late start has the day's volume, but not its trades";
@@ -264,11 +321,7 @@ TEST_F(Feed, DecimalsThatTheFeedToldOutlastACrash) {
   ConnectBackfill();
   Secu("9507").getTickList(-1, 1);  // saves the ticks of a security that has been quiet for a while
   kernel->WaitForFiles();
-  Files::Rename("KVREAL", "CRASHED");
-  kernel.reset();
-  TGxU::DeleteTree("KVREAL", true);
-  Files::Rename("CRASHED", "KVREAL");
-  Start();
+  Crash();
   Push(reference);
   EXPECT_EQ(Secu("9507").Ticks().at(0).Price, 23010);
 }

@@ -6,6 +6,7 @@
 #include "feed/FeedOwner.h"
 #include "feed/ToKernel.h"
 #include "feed/ToShareMem.h"
+#include "foundation/files/utility_files.h"
 #include "records/lists/TGxSysFileMgr.h"
 #include "sample/folder/folder.h"
 #include "sample/hosts/DataHost.h"
@@ -55,6 +56,9 @@ class WholeDay : public testing::Test {
       EXPECT_FLOAT_EQ(bar.High, quote.high) << s.id;
       EXPECT_FLOAT_EQ(bar.Open, quote.open) << s.id;
       EXPECT_EQ(bar.Volume, quote.volume) << s.id;
+      if (s.kind == Kind::Stock) {
+        EXPECT_NEAR(live->GET_REAL_DATA(live::kTurnover) / (quote.money * 10), 1, 1e-4) << s.id;
+      }
       const std::vector<TrTick> ticks = live->getTickList(-1, 1 << 30).Ticks;
       ASSERT_EQ(ticks.size(), quote.trades.size()) << s.id;
       for (std::size_t i = 0; i < ticks.size(); ++i) {
@@ -114,6 +118,25 @@ TEST_F(WholeDay, NoTickIsLostOrDoubled) {
   Files::Load("EXCEPT.ERR", log);
   EXPECT_EQ(Split(Trim(FromBig5(log)), "\n").size(), 4u) << "two lines for each clear, and no error:\n"
                                                          << FromBig5(log);
+}
+
+TEST_F(WholeDay, AVisitInTheMorningLeavesNoHolesInTheEvening) {
+  for (const bool killed : {false, true}) {
+    SCOPED_TRACE(killed);
+    Start(At(10, 0));
+    kernel->DecodeNow(kRealTimeConnection, host.Greeting(now));
+    PlayUntil(At(10, 6));
+    if (killed) Files::Rename("KVREAL", "SAVED");
+    kernel.reset();
+    if (killed) TGxU::DeleteTree("KVREAL", true), Files::Rename("SAVED", "KVREAL");
+    Start(At(13, 47));  // the backfill host comes first, and the quotes some seconds later
+    PlayUntil(At(13, 47) + 20, Line::Down);
+    kernel->DecodeNow(kRealTimeConnection, host.Greeting(now));
+    PlayUntil(At(13, 55));
+    ExpectEveryTradeOnce();
+    kernel.reset();
+    TGxU::DeleteTree("KVREAL", true);
+  }
 }
 
 TEST_F(WholeDay, DecodeThreadsBesideQueriesSavesAndTheClear) {

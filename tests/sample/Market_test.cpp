@@ -9,7 +9,11 @@ using namespace sample;
 
 namespace {
 
-bool OnStockGrid(float price) { return price > 0 && std::abs(TGxSTKPRC::RoundToTick(0, price) - price) < 1e-4; }
+bool OnGrid(const Security& s, float price) {
+  using enum TGxSTKPRC::Grid;
+  const auto grid = s.kind == Kind::Certificate ? kBeneficiaries : kStocks;
+  return price > 0 && std::abs(TGxSTKPRC::RoundToTick(0, price, grid) - price) < 1e-4;
+}
 
 TEST(SampleMarket, BarsKeepTheRulesOfTheExchange) {
   int limit_days = 0, gaps = 0;
@@ -19,7 +23,7 @@ TEST(SampleMarket, BarsKeepTheRulesOfTheExchange) {
     for (const TrSTKDATA& bar : s.days) {
       const float reference = bar.Close - bar.Change;
       for (const float price : {bar.Open, bar.High, bar.Low, bar.Close}) {
-        ASSERT_TRUE(OnStockGrid(price)) << s.id << ' ' << price;
+        ASSERT_TRUE(OnGrid(s, price)) << s.id << ' ' << price;
         ASSERT_LE(std::abs(price / reference - 1), 0.10001) << s.id;
         ASSERT_TRUE(price >= bar.Low && price <= bar.High) << s.id;
       }

@@ -4,6 +4,7 @@
 
 #include "foundation/TellUser.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/damaged_files.h"
 #include "support/Lines.h"
 #include "support/TestFolder.h"
 #include "support/Tokens.h"
@@ -85,6 +86,14 @@ TEST_F(Criteria, ReadsOldFilesAndKeepsThoseThatItDoesNotUnderstand) {
   EXPECT_EQ(Read("000004.FLD.BAD"), "VERSION=30000101_01\nnew\n");
 }
 
+TEST_F(Criteria, AnEmptyListIsReportedAndCostsNoGroupItsFiles) {
+  damaged_files::Forget();
+  Write("CRIGROUP.TXT", "");
+  Write("000000.CRI", "000000;A;C;0;0;-1;X;a;[4,-1,X]\n");
+  EXPECT_EQ(Restart().GetActiveCriGrp().Id(), "000001");
+  EXPECT_EQ(damaged_files::TakeNames().size(), 1u);
+}
+
 TEST_F(Criteria, AListOfAnotherVersionCostsNoGroupItsFiles) {
   Write("CRIGROUP.TXT", "VERSION=3\n000000;A;0;0;新\n");
   Write("000000.CRI", "000000;A;C;0;0;-1;X;a;[4,-1,X]\n");
@@ -137,6 +146,18 @@ TEST_F(Criteria, AnImportThatCannotBeWrittenChangesNothing) {
       [](const std::string&) { return true; }));
   EXPECT_TRUE(group.FindCri("000000"));
   EXPECT_EQ(Read("000000.CRI"), before);
+}
+
+TEST_F(Criteria, ANewOneDoesNotTakeAnIdThatIsStillNamed) {
+  ToCriGrp& group = Restart().GetActiveCriGrp();
+  for (int i = 0; i < 6; ++i) group.NewCri(ToCri::kCondition);
+  group.FindCri("000000")->Formula = Tokens("917539(#1;@000001)");
+  manager_->FindCriGrp("011000")->DispFields.FindOrAdd(0, 0) = {0, 0, 2, Tokens("@000002"), group.Id()};
+  manager_->MultiGroupList().Add(group.Id(), "000003");
+  manager_->IsWarnedOf = [&](std::string_view of, std::string_view id) { return of == group.Id() && id == "000004"; };
+  for (const char* id : {"000001", "000002", "000003", "000004", "000005"}) group.DeleteCri(id);
+  EXPECT_EQ(group.NewCri(ToCri::kCondition)->Id, "000005");
+  EXPECT_EQ(manager_->NewCriGrp().NewCri(ToCri::kCondition)->Id, "000000") << "names of another group's";
 }
 
 TEST_F(Criteria, OnlyAGivenCriterionsPeriodWrapsTheWholeFormula) {

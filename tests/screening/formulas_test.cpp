@@ -10,6 +10,7 @@
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/function_code_table.h"
 #include "screening/ToCriGrpMgr.h"
+#include "screening/formula_editing.h"
 #include "screening/formula_text.h"
 #include "screening/server_formula.h"
 #include "support/Lines.h"
@@ -62,6 +63,24 @@ TEST(PrepareFormula, WritesConditionsAsComparisons) {
   EXPECT_EQ(PrepareFormula("X", 1, 'F', Tokens("1 || 2")), "[978960_[1][2]]");
 }
 
+TEST(SyntaxError, TellsWhatIsNoCondition) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"4 > #5", ""},
+      {"917776(86017;#6)", ""},  // the highest revenue of six months
+      {"4 + #5", "你的設定為公式,而非條件"},
+      {"4 >", "運算符號後面缺少資料"},
+      {"( 4 > ) && 6", "運算符號後面缺少資料"},
+      {"IF 4 > TH 6", "運算符號後面缺少資料"},
+      {"4 > ( #5 + 6 )", ""},
+  };
+  for (const auto& [words, error] : cases) {
+    ToCri cri;
+    cri.Kind = ToCri::kCondition;
+    cri.Formula = Tokens(words);
+    EXPECT_EQ(SyntaxError(cri, BuiltInTypeMap()), error) << words;
+  }
+}
+
 TEST(Expand, InlinesReferencesWithTheirPeriodAndSecurity) {
   EXPECT_EQ(Expanded(Tokens("@000001") + Record("000001", Tokens("4 > @000002")) + Record("000002", Tokens("1"), 2)),
             Tokens("( 4 > [917588,2,X,[1,-1,X]] )"));
@@ -79,7 +98,7 @@ TEST(Expand, FillsTheTemplatesOfTypes) {
   EXPECT_EQ(Compiled(Expanded("[983041,-1,X," + Tokens("1 || 2") + ",[3,-1,X]]")), "[978956_[978960_[1][2]][3]]");
   EXPECT_EQ(
       Expanded("[983052,-1,X,2]"),
-      Tokens("( IF #2 < #1 TH #0 EL 917564(#0;77833) > 917564(#1;77833) && 917564(#1;77833) > 917564(#2;77833) )"));
+      Tokens("( IF #2 < #1 TH #0 EL 917564(#0;77873) > 917564(#1;77873) && 917564(#1;77873) > 917564(#2;77873) )"));
   EXPECT_EQ(Expanded("[983041,-1,X,[983041,-1,X,[1,-1,X],[2,-1,X]],[9,-1,X,#3#]]"),
             Tokens("( ( 1 > 2 ) > [9,-1,X,#3#] )"))
       << "a type in its own argument is no circle, and arguments are no templates";

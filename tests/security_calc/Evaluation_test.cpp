@@ -82,12 +82,11 @@ TEST(CodeTable, EveryCodeAnswersAndNoValueDependsOnLaterBars) {
       if (!total) {
         EXPECT_TRUE(Near(whole.Answer(code, par, {cut - 2, cut}), Slice(all, {cut - 2, cut}), 0)) << std::hex << code;
       }
-      const bool one_for_all = Among(code, 0x13010, 0x13012) || Among(code, 0x18007, 0x1800D) ||
-                               Among(code, 0x20005, 0x20007) || Among(code, 197629, 197631);
-      const bool month_or_year_end =
-          code == 0x1400F || code == 0x13027 || code == 0x14023 || code == 197621 || code == 197628;
+      const bool one_for_all = Among(code, 0x18007, 0x1800D) || Among(code, 0x20005, 0x20007);
+      const bool year_end = code == 0x13027 || code == 0x14023 || code == 197621 || code == 197628;
       const bool of_weeks = code == 198610 || code == 198612 || Among(code, 198620, 198623);
-      if (one_for_all || month_or_year_end || code == 0x19040) continue;
+      const bool of_newest_day = info.group == CodeInfo::kLiveField;
+      if (one_for_all || year_end || of_newest_day || code == 0x19040) continue;
       const BarSpan settled{0, of_weeks ? cut / 5 * 5 - 1 : cut - 1};
       EXPECT_TRUE(Near(shorter.Answer(code, par, settled), Slice(all, settled)))
           << std::hex << code << " cut at " << std::dec << cut;
@@ -175,6 +174,30 @@ TEST(Evaluation, BetweenTwoTimesOfEachDay) {
   EXPECT_TRUE(Near(evaluation.Get(0x1A062, {0, 910}), {10, 10.5f, 10.5f, 10.5f, 14, 14.5f}));
 }
 
+TEST(Evaluation, AMinuteBarRisesFromTheOneBeforeIt) {
+  MemoryMarket market;
+  const float closes[] = {108, 107, 106, 105, 104, 103};
+  for (int i = 0; i < 6; ++i)
+    market.slots[3].push_back({static_cast<TrTimeW>(i + 1), Weekday(1), closes[i], closes[i], closes[i], closes[i], 0, 1});
+  Evaluation e(market.With(Closes({100, 103})), 3);
+  const struct {
+    const char* what;
+    int code;
+    TArrayOfSingle par, values;
+  } cases[] = {
+      {"psychological line", 0x20B, {5}, {_, _, _, _, 20, 0}},
+      {"signed volume", 0x24A, {}, {1, -1, -1, -1, -1, -1}},
+      {"rise over bars", 0x12A, {5}, {_, _, _, _, _, -4.62963f}},
+      {"unchanged or falling bars", 0x20018, {2, 0, 0, 0, 0, 0, 1079}, {0, 0, 0, 0, 0, 0}},
+      {"the change is the day's", 0x005, {}, {8, 7, 6, 5, 4, 3}},
+      {"so is that in percent", 0x123, {}, {8, 7, 6, 5, 4, 3}},
+      {"and the limit", 0x00B, {}, TArrayOfSingle(6, 110)},
+  };
+  for (const auto& c : cases) EXPECT_TRUE(Near(e.Get(c.code, c.par), c.values)) << c.what;
+  EXPECT_TRUE(Near(e.Answer(0x23B, std::array{3.0f}, {5, 5}), {-100}));
+  EXPECT_TRUE(Near(e.Answer(0x231, std::array{3.0f}, {5, 5}), {0}));
+}
+
 TEST(Evaluation, ChipsFindTheirBars) {
   MemoryMarket market;
   TarDSLFDATA dealers;
@@ -187,8 +210,18 @@ TEST(Evaluation, ChipsFindTheirBars) {
   Evaluation days(security, Period::kDay);
   EXPECT_TRUE(Near(days.Get(0x6003), {10, 11, _, 13, _, _, 16, _}));
   EXPECT_TRUE(Near(days.Answer(0x6006, {}, {2, 3}), {28, 41})) << "holdings count from the oldest record, over gaps";
-  EXPECT_TRUE(Near(days.InPeriod(Period::kWeek).Get(0x6003), {_, 16}));
+  EXPECT_TRUE(Near(days.InPeriod(Period::kWeek).Get(0x6003), {34, 16})) << "a week adds up its days, also the oldest";
   EXPECT_TRUE(days.Get(0x307D1).empty()) << "no partial sum of the three institutions";
+
+  TarOFFDATA day_trades(1);
+  day_trades[0].Date = Weekday(0), day_trades[0].DayTradeVolume = 25;
+  market.Put("2330", 108, day_trades);
+  TarStkData paid = Days(Closes({10, 10}));
+  paid[1].Change = 5;  // from a reference of 5
+  market.Put("2330", 100, paid);
+  Evaluation adjusted(*market.FindSecuData("2330"), Period::kAdjustedDay);
+  EXPECT_EQ(adjusted.bars().volume[0], 200);
+  EXPECT_TRUE(Near(adjusted.Get(0x4003), {25, _})) << "of what was traded that day";
 
   market.listing = {.type = 3, .market_index = true};
   EXPECT_FLOAT_EQ(Evaluation(market.With(Closes({10})), Period::kDay).Get(0x6003)[0], 0.1f);
@@ -318,7 +351,7 @@ TEST(Trend, SupportAndPressureAreTheMedianOfThreeEstimates) {
           low(9, j) + (3.0 * e.Get(0x20D)[j - 1] - 2.0 * e.Get(0x20C)[j - 1]) * (high(9, j) - low(9, j)) / 100, x,
           (high(20, j) + low(20, j)) / 2};
       std::sort(three.begin(), three.end());
-      const auto fits = [&](double price) { return pressure ? price >= b.close[j] : price <= b.close[j]; };
+      const auto fits = [&](double price) { return (price - b.close[j]) * (pressure ? 1 : -1) > -1e-5; };
       const double outer = three[pressure ? 2 : 0], price = fits(three[1]) ? three[1] : fits(outer) ? outer : 0;
       ASSERT_FLOAT_EQ(e.Get(pressure ? 198622 : 198623)[j],
                       TGxSTKPRC::RoundToTick(pressure ? 1 : -1, static_cast<float>(price)))

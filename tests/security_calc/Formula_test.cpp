@@ -1,6 +1,8 @@
 #include "security_calc/Formula.h"
 
+#include "feed/ToSecu.h"
 #include "foundation/text/Text.h"
+#include "records/files/file_types.h"
 #include "security_calc/Market.h"
 #include "security_calc/expect.h"
 #include "security_calc/formulas/formula_web.h"
@@ -10,9 +12,11 @@ namespace {
 // "N3" stands for the number 3.
 std::string Spelled(std::string_view term) { return Replace(term, "N", "978961_"); }
 
-TArrayOfSingle Values(Evaluation& evaluation, std::string_view term, std::optional<BarSpan> window = {}) {
+TArrayOfSingle Values(Evaluation& evaluation, std::string_view term, std::optional<BarSpan> window = {},
+                      Formula::Missing missing = Formula::kAsZero) {
   const auto formula = Formula::Parse(Spelled(term));
-  return formula ? formula->Run(evaluation, window.value_or(evaluation.bars().all())) : TArrayOfSingle();
+  if (!formula) return {};
+  return formula->Run(evaluation, window.value_or(evaluation.bars().all()), {.missing = missing}).values;
 }
 
 TEST(Formula, ValuesByHand) {
@@ -104,20 +108,78 @@ TEST(Formula, OtherTimesPeriodsAndSecurities) {
   EXPECT_TRUE(Near(at(282, "917539_[N20150200][608]"), {1040227})) << "day 00 is the whole month";
   EXPECT_TRUE(Near(at(299, "917588_[1][1]"), {295})) << "one bar alone has the value of its week";
   EXPECT_TRUE(Near(at(298, "917588_[1][1]"), {_})) << "only the week's last day has";
+  const auto of_user = [&](int bar, const char* term) {
+    return Values(evaluation, term, BarSpan{bar, bar}, Formula::kAsUnknown);
+  };
+  EXPECT_TRUE(Near(of_user(298, "917588_[1][1]"), {_}));
+  EXPECT_TRUE(Near(of_user(298, "978947_[917588_[1][1]][N0]"), {290})) << "among others, the last week that has ended";
+  EXPECT_TRUE(Near(of_user(299, "978947_[917588_[1][1]][N0]"), {295}));
   EXPECT_TRUE(Near(at(200, "917591_[0050][4]"), {200})) << "by date, and the id keeps its zeros";
   EXPECT_TRUE(Near(at(50, "917591_[0050][4]"), {}));
   EXPECT_TRUE(Near(at(200, "917591_[9999][4]"), {}));
 }
 
-TEST(Formula, BarsAtWhichEveryOperandIsMissingCanStayBlank) {
+// Holdings of foreign investors on all days but the third of five, which only their file lacks.
+TEST(Formula, WhatIsComputedFromAMissingValueCanStayMissing) {
   MemoryMarket market;
-  Evaluation evaluation(market.With(Closes({10, 12, 14})), Period::kDay);
-  const auto run = [&](const char* term) {
-    return Formula::Parse(Spelled(term))->Run(evaluation, {0, 2}, {.keep_blank_bars = true}).values;
+  std::vector<TrFORDATA> holdings(4);
+  for (int i = 0; i < 4; ++i) holdings[i].Date = Weekday(i < 2 ? i : i + 1), holdings[i].Holding = i + 1;
+  market.Put("2330", file_type::kForeignTrades, holdings);
+  Evaluation evaluation(market.With(Closes({10, 12, 12, 9, 15})), Period::kDay);
+  const struct {
+    const char *what, *term;
+    TArrayOfSingle values;
+  } cases[] = {
+      {"holdings", "4100", {1, 2, _, 3, 4}},
+      {"arithmetic", "978947_[4][4100]", {11, 14, _, 12, 19}},
+      {"comparison", "978956_[4][4100]", {1, 1, _, 1, 1}},
+      {"not equal", "978952_[4][4100]", {1, 1, _, 1, 1}},
+      {"mathematics", "917531_[4100]", {-1, -2, _, -3, -4}},
+      {"of two", "917527_[N2][4100]", {2, 4, _, 8, 16}},
+      {"highest of several", "917524_[4100][N2]", {2, 2, _, 3, 4}},
+      {"change", "917587_[4100]", {_, 1, _, _, 1}},
+      {"a test that is unknown", "979097_[978956_[4100][N1]][N7][N8]", {8, 7, _, 7, 7}},
+      {"only the chosen branch counts", "979097_[978956_[4][N11]][4][4100]", {1, 12, 12, 3, 15}},
+      {"a branch without an answer", "979097_[978956_[4][N11]][4][555555]", {_, 12, 12, _, 15}},
+      {"unknown and false", "978959_[978956_[4100][N0]][978956_[4][N12]]", {0, 0, 0, 0, 1}},
+      {"unknown and true", "978959_[978956_[4100][N0]][978956_[4][N1]]", {1, 1, _, 1, 1}},
+      {"unknown or true", "978960_[978956_[4100][N9]][978956_[4][N10]]", {0, 1, 1, 0, 1}},
+      {"unknown or false", "978960_[978956_[4100][N9]][978956_[4][N99]]", {0, 0, _, 0, 0}},
+      {"no answer or true", "978960_[555555][978956_[4][N10]]", {_, 1, 1, _, 1}},
+      {"sums skip a gap", "917506_[N2][4100]", {1, 3, 2, 3, 7}},
+      {"with only gaps there is none", "917506_[N1][4100]", {1, 2, _, 3, 4}},
+      {"nor a highest", "917504_[N1][4100]", {1, 2, _, 3, 4}},
+      {"nor a range", "917607_[N1][4100]", {0, 0, _, 0, 0}},
+      {"a run ends at a gap", "921637_[4100][N1]", {0, 1, 0, 0, 1}},
+      {"nothing crosses where one side is missing", "921648_[4][978947_[4100][N9]]", {0, 0, _, 0, 1}},
+      {"tomorrow is unknown", "921088_[N1][4]", {12, 12, 9, 15, _}},
+      {"plain numbers", "978947_[N1][N2]", {3, 3, 3, 3, 3}},
   };
-  EXPECT_TRUE(Near(run("978955_[978949_[258_3][N2]][N5]"), {_, _, 0}));
-  EXPECT_TRUE(Near(run("978955_[258_3][4]"), {1, 1, 1}));
-  EXPECT_TRUE(Near(run("978947_[N1][N2]"), {3, 3, 3}));
+  for (const auto& c : cases)
+    EXPECT_TRUE(Near(Values(evaluation, c.term, {}, Formula::kAsUnknown), c.values)) << c.what;
+}
+
+TEST(Formula, WhoDidNotTradeIsNotUnknown) {
+  MemoryMarket market;
+  std::vector<TrFORDATA> foreign(3);
+  for (int i = 0; i < 3; ++i) foreign[i].Date = Weekday(i), foreign[i].BuyVolume = 100 * i + 100;
+  std::vector<TrTRUDATA> trusts(1);
+  trusts[0].Date = Weekday(1), trusts[0].NetBuy = 50;
+  market.Put("2330", file_type::kForeignTrades, foreign);
+  market.Put("2330", file_type::kTrustTrades, trusts);
+  Evaluation evaluation(market.With(Closes({10, 12, 12, 9})), Period::kDay);
+  const auto run = [](Evaluation& of, const char* term) { return Values(of, term, {}, Formula::kAsUnknown); };
+  EXPECT_TRUE(Near(run(evaluation, "978947_[4102][28673]"), {100, 250, 300, _}))
+      << "on the last day nobody is known yet";
+  EXPECT_TRUE(Near(run(evaluation, "978947_[4102][16385]"), {100, 200, 300, _})) << "without a file of day trades";
+  EXPECT_TRUE(Near(run(evaluation, "978947_[45096][N0]"), {100, 100, 100, _}));
+  EXPECT_TRUE(Near(run(evaluation, "28673"), {_, 50, _, _})) << "alone it stays blank";
+
+  market.listing.type = kIndexSecu;
+  market.Put("0000", file_type::kForeignTrades, foreign);
+  Evaluation index(market.With(Closes({10, 12, 12, 9}), "0000"), Period::kDay);
+  EXPECT_TRUE(Near(run(index, "978947_[16385][N0]"), {0, 0, 0, _}));
+  EXPECT_TRUE(Near(run(index, "978947_[4][16387]"), {})) << "its volume is money";
 }
 
 TEST(Formula, ASampleIsMostLikeTheBarsItWasTakenFrom) {
@@ -155,7 +217,8 @@ TEST(Formula, AnyTextGivesASeriesOrNone) {
     std::string term = make(1 + round % 3);
     if (round % 10 == 0) term[random() % term.size()] = "[]_,;^ 9"[random() % 8];
     const int last = random() % 90;
-    for (const float value : Values(evaluation, term, BarSpan{last - static_cast<int>(random() % 9), last}))
+    for (const float value : Values(evaluation, term, BarSpan{last - static_cast<int>(random() % 9), last},
+                                    round % 2 ? Formula::kAsUnknown : Formula::kAsZero))
       if (term.find("582") == term.npos) {
         ASSERT_TRUE(std::isfinite(value) || !HasValue(value)) << term;
       }

@@ -117,6 +117,40 @@ TEST(ToSecuRawData, BarsWithoutVolumeCanBeLeftOut) {
   EXPECT_TRUE(Near(market.With({{1, 1, 1, 10}, {1, 1, 1, 11, 0}, {1, 1, 1, 12}}).GetBarArray(0)->close, {10, 12}));
 }
 
+TEST(Bars, AReferenceIsThePriceThatItStandsFor) {
+  const struct {
+    float close, change, reference;
+  } cases[] = {{57.1f, -0.1f, 57.2f}, {53.1f, 0.2f, 52.9f}, {0.03f, 0.01f, 0.02f}, {17234.56f, 123.45f, 17111.11f}};
+  for (const auto& c : cases) {
+    TarStkData days = Days(Closes({c.close}));
+    days[0].Change = c.change;
+    EXPECT_EQ(Bars(std::span<const TrSTKDATA>(days)).reference[0], c.reference);
+  }
+  MemoryMarket market;
+  TarStkData days = Days(Closes({10.1f, 10.3f, 10}));
+  days[0].Change = 0.1f, days[1].Change = 0.2f, days[2].Change = -0.3f;
+  market.Put("2330", 100, days);
+  EXPECT_TRUE(Near(Figures(Newest(*market.FindSecuData("2330"), Period::kWeek)), {10.1f, 10.3f, 10, 10, 0, 300}, 0))
+      << "a week that ends where it began has not moved";
+}
+
+TEST(Bars, MinutesOfTwoSecuritiesMeetByTheClock) {
+  const auto slots = [](int opening, const std::vector<std::pair<int, int>>& bars) {
+    TarZdtStkData list;
+    for (const auto& [day, slot] : bars) list.push_back(Slot(slot, 10, 1, Weekday(day)));
+    Bars made{std::span<const TrZdtStkData>(list)};
+    made.period = Period::kFiveMinutes, made.opening = opening;
+    return made;
+  };
+  // Until 09:10 and 13:30 on Monday, and until 09:10 on Wednesday.
+  const Bars index = slots(kOpeningMinute, {{0, 2}, {0, 54}, {2, 2}});
+  // Until 08:50, 09:10, 09:15 and 13:45 on Monday, 13:45 on Tuesday, 08:50 and 09:10 on Wednesday.
+  const Bars future = slots(kFuturesOpeningMinute, {{0, 1}, {0, 5}, {0, 6}, {0, 60}, {1, 60}, {2, 1}, {2, 5}});
+  EXPECT_EQ(NewestBeside(index, future, future.all()), (TArrayOfInteger{-1, 0, 0, 1, 1, 1, 2}));
+  EXPECT_TRUE(Near(MatchByDate({1, 2, 3}, index, future), {_, 1, 1, 2, _, 2, 3})) << "no value on a day without any";
+  EXPECT_TRUE(Near(MatchByDate({1, 2, 3, 4, 5, 6, 7}, future, index), {2, 3, 7}));
+}
+
 TEST(SetStkDataRW, OnlyRealGapsScaleOlderBars) {
   const TarStkData plain = Days(RandomWalk(2000, 1));
   const Bars days{std::span(plain)};
@@ -153,7 +187,7 @@ TEST(ToSecuRawData, RangesOfCalcValue) {
       {"an index beyond the bars", 4, {}, 0, 5, 0, {}},
       {"a window brings its bars", 4, {20002}, day(4), day(4), 0, {11.5f, 12.5f, 13.5f}},
       {"chips count up to the bar", 0xB004, {}, 2, day(4), 0, {120, 90}},
-      {"change of margin", 0xB013, {}, day(3), day(4), 0, {0, 20, -30}},
+      {"change of margin, from the second record on", 0xB013, {}, day(3), day(4), 0, {_, 20, -30}},
       {"an average", 0x102, {3}, day(0), day(3), 1, {_, _, _, 11, 12}},
       {"an average that ends too early", 0x102, {3}, day(0), day(1), 0, {}},
       {"a required parameter", 0x202, {}, day(0), day(4), 0, {}},
@@ -163,7 +197,7 @@ TEST(ToSecuRawData, RangesOfCalcValue) {
       {"a condition is one value", 0x20018, {3, 0, 0, 0, 0, 0, 1003}, day(0), day(4), 0, {1}},
       {"a condition needs seven", 0x20018, {3, 0, 0, 0, 0, 0}, day(0), day(4), 0, {}},
       {"a signal has no gaps", 196638, {0, 10.5f}, day(0), day(1), 1, {0, 0, 1}},
-      {"a level of the book", 0x1A000, {3}, day(3), day(4), 0, {73, 73}},
+      {"a level of the book is today's", 0x1A000, {3}, day(3), day(4), 0, {_, 73}},
       {"no such level", 0x1A000, {7}, day(4), day(4), 0, {70}},
       {"rises after the two newest signals",
        0xFF9,

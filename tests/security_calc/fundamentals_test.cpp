@@ -70,8 +70,7 @@ TEST_F(Company, FiguresByHand) {
       {"growth by year", 0x1301F, {0, 0, 0, 0, 40, 200}},
       {"pre-tax per share", 0x13008, {6.25f, 1.25f, 3.125f, 5.625f, 8.75f, 3.75f}},
       {"return on equity finds its balance sheet by date", 0x13037, {0, 0, 6, 0, 8.928571f, 10}},
-      {"last four quarters", 0x13011, {9}},
-      {"price / earnings", 0x13012, {5}},
+      {"last four quarters, where the first is sure", 0x13011, {7, 9}},
       {"growth of years", 0x13020, LastYears({0, 40})},
       {"price / earnings at the year's end", 0x13027, LastYears({0, 5})},
       {"a year without balance sheet has no return", 0x14021, LastYears({0, 25})},
@@ -90,6 +89,23 @@ TEST_F(Company, FiguresByHand) {
 
   Clock::Set(Clock::Join({.year = 2015, .month = 3, .day = 1}));
   EXPECT_EQ(GetArrayOfFundDataRaw_Calc(fund, 0x13022).dates.back(), TGxUnionDate::Encode(2013, 1, 1));
+  EXPECT_EQ(GetArrayOfFundDataRaw_Calc(fund, 0x17009).dates.back(), TGxUnionDate::Encode(2014, 1, 1))
+      << "what was paid last year is known at once";
+}
+
+TEST_F(Company, EachBarHasItsOwnPriceOverTheReportsInForce) {
+  TArrayOfSingle closes(70, 60);  // January to April 2015
+  closes[10] = 70, closes[65] = 90;
+  TarStkData paid = Days(Closes(closes));
+  paid.back().Change = 10;  // from a reference of 50
+  market.Put("2330", 100, paid);
+  Evaluation days(*market.FindSecuData("2330"), Period::kDay);
+  for (const int period : {Period::kDay, Period::kAdjustedDay}) {
+    Evaluation& bars = days.InPeriod(period);
+    const TArrayOfSingle &earnings = bars.Get(0x13012), &net_value = bars.Get(0x1400F);
+    EXPECT_TRUE(Near({earnings[10], earnings[65], earnings[69]}, {10, 10, 6.666667f})) << period;
+    EXPECT_TRUE(Near({net_value[10], net_value[65], net_value[69]}, {0, 3, 2})) << period;
+  }
 }
 
 TEST_F(Company, OnBarsAndInFormulas) {
@@ -101,7 +117,13 @@ TEST_F(Company, OnBarsAndInFormulas) {
   EXPECT_TRUE(Near(months.Get(197610, {2, 0, 22}), {1, 1, 0, 0})) << "two quarters that grew by more than 22 %";
   const auto newest = [&](const char* term) { return Formula::Parse(term)->Run(days, {69, 69}); };
   EXPECT_TRUE(Near(newest("917760_[86017]"), {100})) << "the last monthly growth stands until the next report";
-  EXPECT_TRUE(Near(newest("917563_[978961_3][978961_86017]"), {5}));
+  EXPECT_TRUE(Near(newest("917563_[978961_1][978961_86017]"), {5})) << "February's is the newest in April";
+  EXPECT_TRUE(Near(newest("917563_[978961_1][978950_[86017][978961_2]]"), {2.5f}));
+  EXPECT_TRUE(Near(newest("917563_[978961_99][86017]"), {kNoValue}));
+  EXPECT_TRUE(Near(newest("917564_[978961_1][77873]"), {2.5f})) << "the quarter before the newest one";
+  EXPECT_TRUE(Near(newest("917565_[978961_1][917563_[978961_1][86017]]"), {kNoValue})) << "January of last year";
+  EXPECT_TRUE(Near(newest("917563_[978961_1][86026]"), {0})) << "months without a report count from the bar";
+  EXPECT_TRUE(Near(newest("917563_[978961_1][978949_[86017][4]]"), {600})) << "and so does what has a price in it";
   EXPECT_TRUE(Near(newest("197558_面板,封裝"), {1}));
   EXPECT_TRUE(Near(newest("197558_面板"), {}));
   EXPECT_EQ(security.GetStringArray(0x18001), TArrayOfString{"104-06-09,\"台北 101\""});

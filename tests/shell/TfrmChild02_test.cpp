@@ -113,6 +113,23 @@ TEST_F(EditingWindow, AnEditedPriceReachesTablesThatWereComputedBefore) {
   EXPECT_EQ(CloseInTable(), 579);
 }
 
+TEST_F(EditingWindow, ADayThatIsStoredIsReplacedOnlyWhenTheUserAgrees) {
+  Menu("1. 股價資料(日線)", {kPickStock});
+  const auto close = [&] { return Page().rows.back().values[1]; };
+  const float before = close();
+  const std::string day = TGxUnionDate::FormatDate(program.market[kStock].days.back().Date, 0);
+  for (const char* answer : {"BitBtn2", "BitBtn1"}) {
+    EXPECT_EQ(close(), before);
+    Choose(Child().Popup, "新增",
+           {{"TfrmDlgNewData020100",
+             [&](ui::Form& f) {
+               ui::Type(f, day), ui::MouseClick(f["BitBtn1"], {5, 5});
+             }},
+            {"TfrmDlgYesNo", [=](ui::Form& f) { f[answer].Click(); }}});
+  }
+  EXPECT_EQ(close(), 0);
+}
+
 TEST_F(EditingWindow, DaysToKeepCutTheFilesAndAreRememberedOnlyWhenThatWorked) {
   const auto stored = [] { return Files::Size(Files::Native(kDayFile)) / sizeof(TrSTKDATA); };
   const auto before = stored();
@@ -125,6 +142,10 @@ TEST_F(EditingWindow, DaysToKeepCutTheFilesAndAreRememberedOnlyWhenThatWorked) {
   Files::Delete(program.market.folder.Path("EXCEPT.ERR"));  // it names the file
 
   std::filesystem::permissions(Files::Native(kDayFile), std::filesystem::perms::owner_all);
+  Menu("儲存天數", {KeepingDays("30"), {"TfrmDlgYesNo", [](ui::Form& f) {
+                                          ui::Press(f, ui::kEnter);  // on 取消: older days go for good
+                                        }}});
+  EXPECT_EQ(stored(), before);
   Menu("儲存天數", {KeepingDays("30"), kYes});
   EXPECT_EQ(stored(), 30u);
   EXPECT_LE(KOVA().GetCachedSeries(0).size(), 31u);

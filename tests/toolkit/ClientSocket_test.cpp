@@ -114,6 +114,30 @@ TEST(ClientSocket, AReaderThatPumpsGetsEveryByteBeforeTheEnd) {
   EXPECT_FALSE(socket.Active());
 }
 
+TEST(ClientSocket, WhatIsNotReadStaysInTheConnection) {
+  const Bytes sent(64 << 20, 5);
+  std::atomic<bool> all_sent = false;
+  const Host host([&](int client) {
+    SendAll(client, sent);
+    all_sent = true;
+  });
+  ClientSocket socket;
+  socket.host = "127.0.0.1";
+  socket.port = host.port;
+  bool ended = false;
+  socket.OnDisconnect = [&] { ended = true; };
+  socket.SetActive(true);
+  for (int i = 0; i < 300; ++i)
+    Application::ProcessMessages(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_FALSE(all_sent);
+  std::size_t received = 0;
+  EXPECT_TRUE(PumpUntil([&] {  // outside its event, as a reader does that was full
+    received += socket.Receive().size();
+    return received == sent.size();
+  }));
+  EXPECT_TRUE(PumpUntil([&] { return ended; }));
+}
+
 TEST(ClientSocket, TellsHowItEndsAndMayBeClosedOrFreedInItsEvents) {
   std::vector<std::string> log;
   const auto watch = [&](ClientSocket& socket, int port) {

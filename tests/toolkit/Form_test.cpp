@@ -6,6 +6,7 @@
 
 #include "support/Answers.h"
 #include "toolkit/Application.h"
+#include "toolkit/CodeEdit.h"
 #include "toolkit/Desktop.h"
 #include "toolkit/DrawingControl.h"
 #include "toolkit/ListBox.h"
@@ -208,6 +209,70 @@ TEST(Form, KeysGoToTheFormThenToTheFocus) {
   EXPECT_EQ(log, "F121 e121 F83a e83 F38c e38 F9s e9 ");
 }
 
+TEST(Form, AHeldKeyMovesAndTypesButGivesACommandOnce) {
+  struct Window : Form {
+    Window() : Form(nullptr, "form") {
+      Build(
+          {{Edit("edit", "123456"), Memo("memo")}, {list}, {Button("delete", "刪除", [this] { log += "pressed "; })}});
+      list.SetItems({"a", "b", "c", "d", "e"}, 0);
+      OnKeyDown = [this](int& key, unsigned) { log += std::to_string(key) + ' '; };
+    }
+    ListBox list{this, "list"};
+    std::string log;
+  };
+  const struct {
+    const char* focus;
+    int key;
+    const char *log, *text;
+  } cases[] = {{"list", kDelete, "46 ", "a"},
+               {"list", 'Z', "90 ", "a"},
+               {"list", kDown, "40 40 40 40 ", "e"},
+               {"delete", kEnter, "13 pressed ", "刪除"},
+               {"delete", kSpace, "32 pressed ", "刪除"},
+               {"edit", kBackspace, "8 ", "12"},  // the form may have a command on it
+               {"edit", '7', "55 ", "1234567777"},
+               {"memo", kEnter, "13 ", "\n\n\n\n"}};
+  for (const auto& c : cases) {
+    Window window;
+    window.Show();
+    window[c.focus].SetFocus();
+    Hold(window, c.key, 3);
+    EXPECT_EQ(window.log, c.log) << c.focus << c.key;
+    EXPECT_EQ(window[c.focus].Text(), c.text) << c.focus << c.key;
+  }
+}
+
+TEST(Form, ASecondClickMeansWhatTheFirstOneMet) {
+  Form window(nullptr, "window"), dialog(&window, "dialog");
+  DrawingControl under(&window), over(&dialog);
+  int clicks = 0, presses = 0;
+  bool asks = false;
+  for (Form* const form : {&window, &dialog}) form->SetBounds(Rect::Box(200, 200, 300, 200));
+  for (DrawingControl* const pane : {&under, &over}) {
+    pane->SetFill(true);
+    pane->OnMouseDown = [&](const Mouse&) { ++presses; };
+  }
+  under.OnClick = [&] {
+    ++clicks;
+    if (asks) dialog.ShowModal();
+  };
+  const Answers answers({{"dialog", [&](Form&) {
+                            MouseClickAgain(dialog);
+                            EXPECT_EQ(presses, 3);
+                            MouseClick(over, {150, 100});
+                            dialog.SetResult(kOk);
+                          }}});
+  window.Show();
+  MouseDblClick(under, {150, 100});
+  EXPECT_EQ(presses, 2);
+  asks = true;
+  MouseClick(under, {150, 100});
+  EXPECT_EQ(presses, 4);
+  MouseClickAgain(window);
+  EXPECT_EQ(presses, 4);
+  EXPECT_EQ(clicks, 2);
+}
+
 TEST(Form, KeysTypedWhileADialogOpensAreItsOwn) {
   const auto driver = std::exchange(ModalDriver, nullptr);
   Form window(nullptr, "window", "", {{Edit("edit")}});
@@ -305,7 +370,7 @@ TEST(Form, ValuesOfSimpleControls) {
 }
 
 TEST(Form, PastesWhatCanBeStored) {
-  Form form(nullptr, "form", "", {{Memo("memo", "一二")}, {Edit("edit")}});
+  Form form(nullptr, "form", "", {{Memo("memo", "一二")}, {Edit("edit", "ab")}});
   form.Show();
   form["memo"].SetFocus();
   Press(form, 'V', kCtrl);  // nothing has been copied yet
@@ -315,9 +380,28 @@ TEST(Form, PastesWhatCanBeStored) {
   Press(form, 'V', kCtrl);
   Type(form, "電");  // where the text was put in
   EXPECT_EQ(form["memo"].Text(), "一台積電二");
+  Type(form, "☃股");
+  EXPECT_EQ(form["memo"].Text(), "一台積電股二");
+  desktop.CopyText("台☃\r\n積");  // a line break would end the entry in a file
   form["edit"].SetFocus();
+  Press(form, kHome);
+  Press(form, kRight);
   Press(form, 'V', kCtrl);
-  EXPECT_EQ(form["edit"].Text(), "台積");
+  Type(form, "電");
+  EXPECT_EQ(form["edit"].Text(), "a台積電b");
+}
+
+TEST(Form, CodesAreTypedWithoutTheInputMethod) {
+  Form form(nullptr, "form", "", {{Edit("name"), Number("number"), CodeEdit("both")}});
+  form.Show();
+  for (const auto& [text, uses] : {std::pair{"", "101"}, {"2", "100"}, {"台", "101"}}) {
+    std::string used;
+    for (const char* name : {"name", "number", "both"}) {
+      form[name].SetText(text);
+      used += UsesInputMethod(form[name]) ? '1' : '0';
+    }
+    EXPECT_EQ(used, uses) << text;
+  }
 }
 
 TEST(Form, RowsStandInColumnsAndHiddenControlsTakeNoRoom) {

@@ -59,6 +59,22 @@ TEST(ListBox, MouseAndKeysSelect) {
   EXPECT_EQ(list.ItemAt({20, 90}), -1);
 }
 
+TEST(ListBox, ADoubleClickIsForTheLineThatItMeets) {
+  Lists lists;
+  ListBox& list = lists.left;
+  list.SetItems(Lines(3));
+  std::string chosen;
+  list.OnDblClick = [&] {
+    chosen += list.Text();
+    list.SetItems({list.Text(), "other", "other"}, 0);  // the last one used stands on top
+  };
+  MouseDblClick(list, {20, 90});  // below the lines
+  EXPECT_EQ(chosen, "");
+  MouseDblClick(list, {20, 50});
+  EXPECT_EQ(chosen, "1002");
+  EXPECT_EQ(list.Text(), "1002");
+}
+
 TEST(ListBox, LinesRunDownThenIntoTheNextColumn) {
   Lists lists;
   ListBox& list = lists.left;

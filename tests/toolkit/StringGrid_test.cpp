@@ -233,9 +233,20 @@ TEST(StringGrid, Exports) {
   g.grid.Merge({0, 2}, 2, 1);
   EXPECT_EQ(g.grid.Lines(), "代碼 名稱   差額\r\n0050 台灣50 1<2\r\n合計        3\r\n");
   const std::string html = g.grid.Html();
-  for (const char* part :
-       {"'\\@'\">0050</td>", "台灣<font color=\"#FF0000\">50</font>", "1&lt;2", "<td colspan=\"2\">合計</td><td>3"})
+  for (const char* part : {"'\\@'\" sdnum=\"1033;1033;@\">0050</td>", "台灣<font color=\"#FF0000\">50</font>", "1&lt;2",
+                           "<td colspan=\"2\">合計</td><td>3"})
     EXPECT_NE(html.find(part), std::string::npos) << part;
+
+  const struct {
+    const char *what, *text;
+    bool is_text;
+  } cells[] = {{"a code", "011000", true},     {"a formula", " =1+1", true}, {"another", "@SUM(A1)", true},
+               {"no number", "-1+cmd", true},  {"a dash", "-", true},        {"a change", "+3.08%", false},
+               {"thousands", "-1,234", false}, {"a price", "0.05", false}};
+  for (const auto& cell : cells) {
+    g.grid.Set(0, 1, cell.text);
+    EXPECT_EQ(g.grid.Html().find("sdnum=\"1033;1033;@\"") != std::string::npos, cell.is_text) << cell.what;
+  }
 
   Grids many(101);
   const auto pages = many.grid.Pages({"細明體", 16}, {400, 300});

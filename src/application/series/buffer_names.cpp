@@ -44,7 +44,7 @@ constexpr std::pair<int, int> kUnsettledCodes[] = {
     // Blocks, projections and results, which are counted from the newest bar.
     {0x246, 0x249}, {0xFF8, 0xFFF}, {0x20000, 0x20FFF}, {198616, 198626},
     // Ratios that put the newest price at every bar.
-    {0x13010, 0x13012}, {0x1400F, 0x1400F}, {0x18007, 0x1800D}, {197629, 197631},
+    {0x18007, 0x1800D},
     // They read another period, whose bar may be unfinished, or a security whose history is not watched.
     {TGxSOC::kPeriod, TGxSOC::kPeriod}, {TGxSOC::kSecurity, TGxSOC::kSecurity}};
 // clang-format on

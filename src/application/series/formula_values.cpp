@@ -75,7 +75,7 @@ TArrayOfSingle ToKOVA::CalcFormula(const TrCalcParam& request, const TArrayOfSin
   const Expansion expansion = Criteria().GetCalcFormula(group, formula);
   if (expansion.lines.Empty()) return TArrayOfSingle(bars.size(), kNoValue);
   const std::string lines = expansion.lines.Text();
-  if (ExRightsAdjustSwitch && period == 0 && tag.empty()) tag = kAdjustedTag;
+  if (AdjustsFormulas(period) && tag.empty()) tag = kAdjustedTag;
 
   // Single values come from scans of the market: a file for each would take longer to write than they to calculate.
   std::optional<ToZdtValFile> buffer;

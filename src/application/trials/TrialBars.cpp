@@ -30,8 +30,18 @@ TrialBars::TrialBars(const TArrayOfSingle& newest_first, int period, int opening
     if (HasValue(*bar)) bars_.push_back(AsDateTime(*bar));
 }
 
+// Before its first trade of the day a security has a bar already, at a price at which nobody could deal.
+static bool TradesToday(std::string_view id) {
+  const PackedDateTime today = TGxDTU::PackDateTime(KOVA().TradingDate(), 0);
+  const TArrayOfSingle bar = KOVA().RunScreeningEx({std::string(id)}, {"[6,0,X]", "[2,0,X]", "[3,0,X]"}, today, today);
+  return bar.size() != 3 || bar[0] > 0 || bar[1] > bar[2];  // an index may have no volume
+}
+
 TrialBars TrialBars::Of(std::string_view id, int period) {
-  return {KOVA().GetSeriesRange(0, period, id).dates, period, KOVA().OpeningMinute(id)};
+  TArrayOfSingle dates = KOVA().GetSeriesRange(0, period, id).dates;
+  const auto is_today = [](float bar) { return TGxDTU::DateWordOf(AsDateTime(bar)) == KOVA().TradingDate(); };
+  if (!dates.empty() && is_today(dates.front()) && !TradesToday(id)) std::erase_if(dates, is_today);
+  return {dates, period, KOVA().OpeningMinute(id)};
 }
 
 bool TrialBars::OfMinutes() const { return TGxPRD::MinutesPerStep(period_) > 0; }

@@ -11,7 +11,8 @@ class TrialBars {
  public:
   TrialBars() = default;
   TrialBars(const TArrayOfSingle& newest_first, int period, int opening);  // a minute of the day
-  static TrialBars Of(std::string_view id, int period);                    // from the application object
+  // From the application object, but without today's before the security has traded.
+  static TrialBars Of(std::string_view id, int period);
 
   // Places count from the oldest bar.
   int Count() const { return static_cast<int>(bars_.size()); }

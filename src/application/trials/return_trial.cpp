@@ -13,14 +13,14 @@ float At(const TArrayOfSingle& series, int bar) {
 }
 bool IsPrice(float value) { return HasValue(value) && value > 0; }
 
-// 1: buy, -1: sell, 0: neither. The rule that closes the allowed positions goes first.
-std::optional<int> SignalAt(const TrialSeries& series, TrialRules::Mode mode, int bar) {
+// 1: buy, -1: sell, 0: neither. The rule that closes the allowed positions goes first. One without a value does not
+// hold, and one without a price cannot be filled.
+int SignalAt(const TrialSeries& series, TrialRules::Mode mode, int bar) {
   const int side = mode == TrialRules::kShortOnly ? -1 : 1;
   const float opens = At(side > 0 ? series.buy : series.sell, bar),
               closes = At(side > 0 ? series.sell : series.buy, bar);
-  if (HasValue(closes) && closes != 0) return -side;
-  if (!HasValue(opens)) return {};
-  return side * ((opens > 0) - (opens < 0));
+  const int signal = HasValue(closes) && closes != 0 ? -side : HasValue(opens) ? side * ((opens > 0) - (opens < 0)) : 0;
+  return IsPrice(At(signal > 0 ? series.buy_price : series.sell_price, bar)) ? signal : 0;
 }
 
 struct Exit {
@@ -63,20 +63,19 @@ std::vector<Trade> WalkTrades(const TrialSeries& series, const TrialRules& rules
   };
 
   for (int bar = static_cast<int>(series.close.size()) - 1; bar >= 0; --bar) {
-    const auto signal = SignalAt(series, rules.mode, bar);
-    const float buy_price = At(series.buy_price, bar), sell_price = At(series.sell_price, bar);
-    if (!signal || !IsPrice(buy_price) || !IsPrice(sell_price) || !IsPrice(At(series.close, bar))) continue;
-    const double price = *signal > 0 ? buy_price : sell_price;
+    if (!IsPrice(At(series.close, bar))) continue;
+    const int signal = SignalAt(series, rules.mode, bar);
+    const double price = At(signal > 0 ? series.buy_price : series.sell_price, bar);
 
     bool may_open = !holding();
-    if (holding() && *signal == (trades.back().is_long ? -1 : 1)) {
+    if (holding() && signal == (trades.back().is_long ? -1 : 1)) {
       value_at({Trade::kSignal, price}, bar);
       may_open = true;
     } else if (const auto stop = holding() ? StopAt(series, rules, trades.back(), bar) : std::nullopt) {
       value_at(*stop, bar);
     }
-    if (may_open && *signal != 0 && rules.mode != (*signal > 0 ? TrialRules::kShortOnly : TrialRules::kLongOnly))
-      trades.push_back({*signal > 0, bar, 0, price, price, Trade::kStillOpen, 0});
+    if (may_open && signal != 0 && rules.mode != (signal > 0 ? TrialRules::kShortOnly : TrialRules::kLongOnly))
+      trades.push_back({signal > 0, bar, 0, price, price, Trade::kStillOpen, 0});
     if (holding()) value_at({Trade::kStillOpen, At(series.close, bar)}, bar);
   }
   return trades;

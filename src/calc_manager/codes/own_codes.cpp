@@ -33,15 +33,32 @@ TArrayOfSingle AverageOf(const OwnCall& call) {
 }
 
 TArrayOfSingle RecentVolumePerTrade(const OwnCall& call) {
-  return Combined(TGxCALC::MovingSum(call.evaluation.Get(kVolume), call.Count()),
-                  TGxCALC::MovingSum(call.evaluation.Get(kTradeCount), call.Count()),
+  const TArrayOfSingle& trades = call.evaluation.Get(kTradeCount);
+  const auto volume = [](float of_bar, float) { return of_bar; };  // where the trades are known as well
+  return Combined(TGxCALC::MovingSum(Combined(call.evaluation.Get(kVolume), trades, volume), call.Count()),
+                  TGxCALC::MovingSum(trades, call.Count()),
                   [](float volume, float trades) { return trades > 0 ? volume / trades : kNoValue; });
 }
 
+// The security that a contract is settled by; "": none, as for the difference of two contracts.
+std::string UnderlyingOf(const OwnCall& call) {
+  constexpr int kNoSecondContract = 0xFF;
+  SystemLists& lists = call.request.sources.lists;
+  const auto contract = lists.Contract(call.id());
+  if (contract && contract->Item9 != kNoSecondContract) return "";
+  const std::string listed = contract ? Trim(contract->Item8Text.str()) : "";
+  if (!listed.empty() && (listed == call.request.sources.weight_id || !lists.DisplayName(listed).empty()))
+    return listed;
+  const std::string name = contract ? contract->FutureName.str() : lists.DisplayName(call.id());
+  const bool of_index = name.find("台指") != name.npos || name.find("小台") != name.npos;
+  return of_index ? call.request.sources.weight_id : "";
+}
+
 TArrayOfSingle Basis(const OwnCall& call) {
-  Evaluation* index = call.evaluation.OfWeightIndex();
-  if (!index) return {};
-  return Combined(call.evaluation.Get(kClose), MatchByDate(index->Get(kClose), index->bars(), call.bars()),
+  const std::string id = UnderlyingOf(call);
+  Evaluation* const underlying = id.empty() ? nullptr : call.evaluation.OfSecurity(id);
+  if (!underlying) return {};
+  return Combined(call.evaluation.Get(kClose), MatchByDate(underlying->Get(kClose), underlying->bars(), call.bars()),
                   [](float own, float spot) { return own != 0 && spot != 0 ? own - spot : kNoValue; });
 }
 
@@ -113,14 +130,13 @@ bool IsLiveField(int code) {
   return (code >= live::kCapital && code <= live::kTickCount) || (code >= live::kBid && code <= live::kNewLow);
 }
 
-// Known for the newest bar only.
 TArrayOfSingle LiveField(const OwnCall& call) {
   ToKernel* kernel = call.request.sources.kernel;
   if (!kernel) return {};
   const int n = call.par.empty() ? kNoParameter : RoundToInteger(call.par[0]);
   const float value = ToKernel::IsMarketStatCode(call.code) ? kernel->GetMarketStatValue(call.code, n)
                                                             : kernel->GET_REAL_DATA(call.id(), call.code, n);
-  return HasValue(value) ? TArrayOfSingle{value} : TArrayOfSingle();
+  return HasValue(value) ? OnNewestDay(call.bars(), value) : TArrayOfSingle();
 }
 
 }  // namespace
@@ -128,6 +144,7 @@ TArrayOfSingle LiveField(const OwnCall& call) {
 Evaluation::OwnCodes OwnCodesOf(const OwnRequest& request) {
   return [&request](Evaluation& evaluation, int code, std::span<const float> par) -> std::optional<TArrayOfSingle> {
     const OwnCall call{request, evaluation, code, par};
+    if (const auto window = DayWindow::Of(par)) return OverDayWindow(call, *window);
     const Row* row = RowOf(kRows, code);
     if (!row && call.OfWeightIndex()) row = RowOf(kRowsOfWeightIndex, code);
     if (row) return row->line(call);

@@ -6,6 +6,7 @@
 
 #include "calc_manager/bar_ranges.h"
 #include "calc_manager/stored/history_names.h"
+#include "security_calc/DayWindow.h"
 #include "security_calc/Evaluation.h"
 
 struct DataSources;
@@ -46,3 +47,4 @@ OwnLine MarketMargin, MarketBreadth;                     // whole_market.cpp
 OwnLine TradesOfFirms;                                   // brokers.cpp
 OwnLine PriceOfDistribution;                             // price_volume.cpp
 OwnLine RangeStatistic, RangeTrades, RecentMajorTrades;  // ranges.cpp
+TArrayOfSingle OverDayWindow(const OwnCall& call, DayWindow window);

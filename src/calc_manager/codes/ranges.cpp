@@ -135,13 +135,46 @@ TArrayOfSingle RangeStatistic(const OwnCall& call) {
       {0x161, kLimitUp, kEnd},     {0x162, kLimitDown, kStart}, {0x163, kLimitDown, kEnd},
       {0x164, kVolume, kStart},    {0x165, kVolume, kEnd},      {0x166, kVolume, kChangeInPercent},
   };
-  const BarSpan window = BarsAsked(call.bars(), call.request.range);
+  const Bars& bars = call.bars();
+  const auto [from, to] = std::minmax(call.request.range.start, call.request.range.end);
+  const BarSpan window = BarsAsked(bars, call.request.range);
   for (const auto& [code, field, end] : kStatistics) {
     if (code != call.code || window.size() < 1) continue;
     const TArrayOfSingle& line = call.evaluation.Get(field);
-    const Figure first = At(line, window.first), last = At(line, window.last);
+    const auto at = [&, is_volume = field == kVolume](int bar, PackedDateTime date) {
+      const bool untraded = is_volume && BarsWithin(bars, {date, date}).size() < 1;
+      return untraded ? Figure(0) : At(line, bar);
+    };
+    const Figure first = at(window.first, from), last = at(window.last, to);
     if (end != kChangeInPercent) return AtLastBar(call, end == kStart ? first : last);
     if (first && last) return AtLastBar(call, Percent(*last - *first, *first));
+  }
+  return {};
+}
+
+TArrayOfSingle OverDayWindow(const OwnCall& call, DayWindow window) {
+  const Bars& bars = call.bars();
+  // Today's bar exists before the first trade, and for a suspended stock all day.
+  const auto untraded = [&](int bar) { return bar >= bars.saved && !(bars.volume[bar] > 0); };
+  int last = BarsWithin(bars, call.request.range).last;
+  if (last >= 0 && untraded(last)) --last;
+  const int first = bars.NotEarlierThan(StartOfDay(window.day)), known = bars.NotLaterThan(StartOfDay(window.day));
+  switch (window.use) {
+    case DayWindow::kSince:
+    case DayWindow::kMeanSince: {
+      if (first > last) return {};
+      const auto count = static_cast<float>(last - first + 1);
+      const Figure value = At(call.evaluation.Get(call.code, {count}), last);
+      return AtLastBar(call, value && window.use == DayWindow::kMeanSince ? *value / count : value);
+    }
+    case DayWindow::kOfDay:
+      if (known < 0 || bars.date(known) != window.day) return {};
+      return AtLastBar(call, At(call.evaluation.Get(call.code), known));
+    case DayWindow::kLastKnown: {
+      const TArrayOfSingle& line = call.evaluation.Get(call.code);
+      const Figure value = At(line, known);
+      return AtLastBar(call, value || known < 0 || !untraded(known) ? value : At(line, known - 1));
+    }
   }
   return {};
 }

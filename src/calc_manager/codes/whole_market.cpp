@@ -20,38 +20,40 @@ double BothSides(Margin r) { return LongLots(r) + ShortLots(r); }
 double NoQuota(Margin) { return 0; }
 
 struct MarginRow {
-  enum Form { kLevel, kChange, kChangeInPercent };  // the last two against the bar before that has a record
+  // A level is that of the bar's last day, a flow the sum of its days. The changes are those of a level, from the bar
+  // before that has a record.
+  enum Form { kLevel, kFlow, kChange, kChangeInPercent };
   int code;
   Figure figure;
   Form form = kLevel;
 };
 constexpr MarginRow kMarginRows[] = {
-    {0xA001, [](Margin r) { return r.Margin.Money.Buy / kTenMillionYuan; }},
-    {0xA002, [](Margin r) { return r.Margin.Money.Sell / kTenMillionYuan; }},
-    {0xA003, [](Margin r) { return r.Margin.Money.Repay / kTenMillionYuan; }},
+    {0xA001, [](Margin r) { return r.Margin.Money.Buy / kTenMillionYuan; }, MarginRow::kFlow},
+    {0xA002, [](Margin r) { return r.Margin.Money.Sell / kTenMillionYuan; }, MarginRow::kFlow},
+    {0xA003, [](Margin r) { return r.Margin.Money.Repay / kTenMillionYuan; }, MarginRow::kFlow},
     {0xA004, MoneyBalance},
-    {0xA005, [](Margin r) { return r.Margin.Sheets.Buy / kTenThousandLots; }},
-    {0xA006, [](Margin r) { return r.Margin.Sheets.Sell / kTenThousandLots; }},
-    {0xA007, [](Margin r) { return r.Margin.Sheets.Repay / kTenThousandLots; }},
+    {0xA005, [](Margin r) { return r.Margin.Sheets.Buy / kTenThousandLots; }, MarginRow::kFlow},
+    {0xA006, [](Margin r) { return r.Margin.Sheets.Sell / kTenThousandLots; }, MarginRow::kFlow},
+    {0xA007, [](Margin r) { return r.Margin.Sheets.Repay / kTenThousandLots; }, MarginRow::kFlow},
     {0xA008, LongLots},
-    {0xA009, [](Margin r) { return r.Short.Money.Sell / kTenMillionYuan; }},
-    {0xA00A, [](Margin r) { return r.Short.Money.Buy / kTenMillionYuan; }},
-    {0xA00B, ShortBought},
-    {0xA00C, ShortSold},
-    {0xA00D, ShortRepaid},
+    {0xA009, [](Margin r) { return r.Short.Money.Sell / kTenMillionYuan; }, MarginRow::kFlow},
+    {0xA00A, [](Margin r) { return r.Short.Money.Buy / kTenMillionYuan; }, MarginRow::kFlow},
+    {0xA00B, ShortBought, MarginRow::kFlow},
+    {0xA00C, ShortSold, MarginRow::kFlow},
+    {0xA00D, ShortRepaid, MarginRow::kFlow},
     {0xA00E, ShortLots},
     {0xA00F, LongLots, MarginRow::kChange},
     {0xA010, LongLots, MarginRow::kChangeInPercent},
 
     // The codes of a stock, asked of the weighted index. Where both sides meet, both count lots.
-    {0xB001, [](Margin r) { return r.Margin.Money.Buy / kHundredMillionYuan; }},
-    {0xB002, [](Margin r) { return r.Margin.Money.Sell / kHundredMillionYuan; }},
-    {0xB003, [](Margin r) { return r.Margin.Money.Repay / kHundredMillionYuan; }},
+    {0xB001, [](Margin r) { return r.Margin.Money.Buy / kHundredMillionYuan; }, MarginRow::kFlow},
+    {0xB002, [](Margin r) { return r.Margin.Money.Sell / kHundredMillionYuan; }, MarginRow::kFlow},
+    {0xB003, [](Margin r) { return r.Margin.Money.Repay / kHundredMillionYuan; }, MarginRow::kFlow},
     {0xB004, MoneyBalance},
     {0xB005, NoQuota},
-    {0xB006, ShortBought},
-    {0xB007, ShortSold},
-    {0xB008, ShortRepaid},
+    {0xB006, ShortBought, MarginRow::kFlow},
+    {0xB007, ShortSold, MarginRow::kFlow},
+    {0xB008, ShortRepaid, MarginRow::kFlow},
     {0xB009, ShortLots},
     {0xB00A, NoQuota},
     {0xB00B, NoQuota},
@@ -99,13 +101,15 @@ TArrayOfSingle MarketMargin(const OwnCall& call) {
   const auto row = std::ranges::find(kMarginRows, call.code, &MarginRow::code);
   if (!file || row == std::end(kMarginRows)) return {};
   std::vector<std::optional<double>> figures(call.bars().when.size());
-  ForEachRecord<TrALLMARDATA>(file.get(), call.bars(), call.bars().all(),
-                              [&](int bar, Margin record) { figures[bar] = row->figure(record); });
+  ForEachRecord<TrALLMARDATA>(file.get(), call.bars(), call.bars().all(), [&](int bar, Margin record) {
+    const double earlier = row->form == MarginRow::kFlow ? figures[bar].value_or(0) : 0;
+    figures[bar] = earlier + row->figure(record);
+  });
   TArrayOfSingle line = call.Gaps();
   std::optional<double> before;
   for (std::size_t i = 0; i < line.size(); ++i) {
     if (!figures[i]) continue;
-    if (row->form == MarginRow::kLevel) {
+    if (row->form <= MarginRow::kFlow) {
       line[i] = static_cast<float>(*figures[i]);
     } else if (before) {
       const double change = *figures[i] - *before;
@@ -113,7 +117,7 @@ TArrayOfSingle MarketMargin(const OwnCall& call) {
     }
     before = figures[i];
   }
-  return row->form == MarginRow::kLevel ? call.Windowed(std::move(line)) : line;
+  return row->form <= MarginRow::kFlow ? call.Windowed(std::move(line)) : line;
 }
 
 TArrayOfSingle MarketBreadth(const OwnCall& call) {

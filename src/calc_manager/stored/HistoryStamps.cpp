@@ -7,6 +7,9 @@
 #include "calc_manager/stored/history_names.h"
 #include "records/files/file_types.h"
 
+// To be raised when the same files give other values: then nothing is shown that an older program has kept.
+static constexpr std::uint64_t kRules = 2;
+
 std::uint64_t HistoryStamps::Of(const std::string& id) {
   constexpr std::size_t kMostSecurities = 256;
   const std::lock_guard lock(mutex_);
@@ -17,7 +20,7 @@ std::uint64_t HistoryStamps::Of(const std::string& id) {
     for (const HistoryKind kind : history::AllKinds()) files.emplace_back(history::FileName(kind, id));
     forget_(id);
   }
-  std::uint64_t stamp = 0;
+  std::uint64_t stamp = kRules;
   for (const FileWatch& file : files)
     for (const std::int64_t time : file.Times()) stamp = MixStamp(stamp, static_cast<std::uint64_t>(time));
   return stamp;
@@ -27,7 +30,7 @@ std::uint64_t HistoryStamps::OfAll() {
   constexpr std::int64_t kPause = 1000;
   const std::lock_guard lock(all_mutex_);
   if (all_seen_at_ && std::abs(Clock::Ticks() - *all_seen_at_) < kPause) return of_all_;
-  std::uint64_t stamp = history::ChangeStamp();
+  std::uint64_t stamp = MixStamp(kRules, history::ChangeStamp());
   for (const int list : {file_type::kCapitals, file_type::kNames})
     stamp = MixStamp(stamp, static_cast<std::uint64_t>(FileWatch(FileNameOfType(list)).Times().back()));
   if (std::exchange(of_all_, stamp) != stamp) forget_("");

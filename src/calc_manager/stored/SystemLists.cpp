@@ -83,6 +83,8 @@ std::optional<TrNdxIdLst> SystemLists::Index(std::string_view id) {
   return {};
 }
 
+std::optional<TrFutureAll> SystemLists::Contract(std::string_view id) { return Find<TrFutureAll>(List(kFutures), id); }
+
 std::string SystemLists::DisplayName(std::string_view id) {
   if (const auto security = Security(id)) return TGxU::StripSpaces(security->ShortName.str());
   if (const auto index = Index(id)) return TGxU::StripSpaces(index->TypeName.str());

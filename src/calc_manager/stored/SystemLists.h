@@ -23,6 +23,7 @@ class SystemLists {
 
   std::optional<TrRealStkE26File> Security(std::string_view id);
   std::optional<TrNdxIdLst> Index(std::string_view id);
+  std::optional<TrFutureAll> Contract(std::string_view id);
   std::string DisplayName(std::string_view id);  // "": no list has it
   float GetCapital(std::string_view id);         // in 億 * 100; 0: not known
   std::shared_ptr<const std::vector<TrStkInfoRec>> GetStkInfoRecs();

@@ -27,7 +27,7 @@ class Maintenance {
       : files_(files), lists_(lists), listener_(std::move(listener)) {}
 
   struct Outcome {
-    enum Code { kDone = 0, kFileFailed = -1, kRefused = -2 };
+    enum Code { kDone = 0, kDoneWithLosses = 1, kFileFailed = -1, kRefused = -2 };
     Code code = kDone;
     std::string message = "完成";  // for the user
   };
@@ -35,7 +35,8 @@ class Maintenance {
   // history_upkeep.cpp. Periods: day, week, month.
   bool PutBar(int period, std::string_view id, const TrSTKDATA& bar);
   bool DeleteBar(int period, std::string_view id, TrDateW date);
-  Outcome Recheck(std::initializer_list<HistoryKind> kinds);  // a failure names the first file that it met
+  // A failure names the first file that it met. Losses are records that could not be kept; their files were copied.
+  Outcome Recheck(std::initializer_list<HistoryKind> kinds);
 
   enum Retention { kSTKDAY, kWEEKDAY, kREALDAY, kBRKDAY, kPQLDAY, kMARDAY };
   int DaysKept(Retention which) const;

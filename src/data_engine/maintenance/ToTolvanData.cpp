@@ -18,7 +18,7 @@ template <class Work>
 Status Told(std::string_view method, Work work, int& code, std::string& message, bool& ok) {
   const std::optional<Outcome> done = Guard(method, std::optional<Outcome>(), work);
   const Outcome outcome = done.value_or(Outcome{Outcome::kFileFailed, "存檔失敗"});
-  code = outcome.code, message = outcome.message, ok = outcome.code == Outcome::kDone;
+  code = outcome.code, message = outcome.message, ok = outcome.code >= Outcome::kDone;
   return done ? kDone : kFailed;
 }
 

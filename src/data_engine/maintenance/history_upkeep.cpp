@@ -21,7 +21,7 @@ const RetentionRule& RuleOf(Maintenance::Retention which) {
       {"STKDAY", 10000, {kDayBars}},
       {"WEEKDAY", 10000, {kWeekBars, kMonthBars}},
       {"REALDAY", 150, {kFiveMinuteBars, kOneMinuteBars}},
-      {"BRKDAY", 10000, {kEachBroker, kEachDealer, kMainForce, kBrokerCounts}},
+      {"BRKDAY", 10000, {kEachBroker, kEachDealer}},
       {"PQLDAY", 10000, {kPriceVolume}},
       {"MARDAY", 10000, {kMargin, kMarketMargin}},
   };
@@ -82,8 +82,15 @@ std::string Maintenance::ChangeFiles(std::span<const HistoryKind> kinds,
 }
 
 Maintenance::Outcome Maintenance::Recheck(std::initializer_list<HistoryKind> kinds) {
-  const std::string failed = ChangeFiles(kinds, [](ToDatedFile& file) { return file.Repair(IsRecordDate); });
-  return failed.empty() ? Outcome{} : Outcome{Outcome::kFileFailed, failed};
+  int damaged = 0;
+  const std::string failed = ChangeFiles(kinds, [&](ToDatedFile& file) {
+    const std::optional<int> dropped = file.Repair(IsRecordDate);
+    damaged += dropped.value_or(0) > 0;
+    return dropped.has_value();
+  });
+  if (!failed.empty()) return {Outcome::kFileFailed, failed};
+  if (damaged > 0) return {Outcome::kDoneWithLosses, Format("%d個檔案有損毀的資料,原檔已保留為 .BAD", damaged)};
+  return {};
 }
 
 int Maintenance::DaysKept(Retention which) const {

@@ -5,7 +5,6 @@
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxPRD.h"
 #include "foundation/values/utility_compare.h"
-#include "indicators/series/TGxCALC.h"
 #include "security_calc/TsoSRD_CalcPredictPrice.h"
 
 int LastCompleteBar(const Bars& bars, int period, TrDateW trading_date) {
@@ -88,7 +87,9 @@ bool Probe::NoLimitIn(const CompleteBars& past, int n, TArrayOfSingle Bars::*fie
   if (n != 0 && !past.Has(n)) return false;
   const float rate = TGxSTKPRC::LimitScale();
   const auto short_of_limit = [&](float price, float reference) {
-    return !Reaches(price, Up() ? TGxCALC::TickPriceUp(rate, reference) : TGxCALC::TickPriceDown(rate, reference));
+    const TGxSTKPRC::Grid grid = view.RawData()->identity().grid;
+    return !Reaches(price,
+                    Up() ? TGxSTKPRC::UpperLimit(rate, reference, grid) : TGxSTKPRC::LowerLimit(rate, reference, grid));
   };
   return std::ranges::equal(past.Last(field, n), past.Last(&Bars::reference, n), short_of_limit);
 }

@@ -85,12 +85,12 @@ bool ToWarnStockMgr::Check(Searches which, std::string_view only_key, const std:
 
 void ToWarnStockMgr::DoCalcSocD2ThrdMgr(const ToCalcSoc& calculation) {
   const float value = market_.calculate(calculation);
-  if (!HasValue(value)) return;
+  const bool holds = HasValue(value) && value != 0;  // what has become unknown is no hit any more
   {
     const std::lock_guard lock(mutex_);
     const auto search = searches_.find(calculation.key);
     if (search == searches_.end() || search->second.Revision() != calculation.revision) return;
-    if (!search->second.SetHit(calculation.id, value != 0)) return;
+    if (!search->second.SetHit(calculation.id, holds)) return;
   }
   Announce(calculation.key);
 }

@@ -156,8 +156,9 @@ class ReturnTrialForm : public TrialForm {
   }
 
   void WriteReport(const TArrayOfSingle& dates, const TArrayOfString& body) {
-    report_ = {Format("%s%s %s~%s %s:%s", id_, (*this)["lblStkName"].Text(), bars_.ReportText(AsDateTime(dates.back())),
-                      bars_.ReportText(AsDateTime(dates.front())), "資料週期", (*this)["cbxPeriod"].Text()),
+    report_ = {Format("%s%s %s~%s %s:%s %s", id_, (*this)["lblStkName"].Text(),
+                      bars_.ReportText(AsDateTime(dates.back())), bars_.ReportText(AsDateTime(dates.front())),
+                      "資料週期", (*this)["cbxPeriod"].Text(), (*this)["lblAdjusted"].Text()),
                ""};
     report_.insert(report_.end(), body.begin(), body.end());
     report_.emplace_back();

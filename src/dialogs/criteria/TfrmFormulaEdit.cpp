@@ -8,6 +8,7 @@
 #include "dialogs/simple/button_menu.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/time/period_names.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "screening/ToCriGrpMgr.h"
@@ -116,7 +117,7 @@ void TfrmFormulaEdit::StartBuilding() {
                {ui::Item(formula_).Height(130)},
                {ui::Space(), ui::Button("bbOK", "完成", ui::kOk), ui::Button("bbCancel", "取消", ui::kCancel)}});
   period_ = &(*this)["cbxCriteriaPeriod"];
-  period_->SetValue(std::max(cri_.Period + 1, 0));
+  period_->SetValue(std::clamp(cri_.Period, -1, TGxU::PeriodNameCount()) + 1);
   (*this)["edCriteriaDisplayName"].OnExit = [this] { CleanName(); };
   formula_.OnLook = [](ui::Cell, ui::CellLook& look) { look.back = ui::kWindow; };
   formula_.OnSelecting = [](ui::Cell) { return false; };

@@ -30,7 +30,8 @@ ui::Item TrialForm::SecurityGroup() {
       {{ui::Label("", "股票"), ui::Label("lblStkID").Width(60).Color(ui::kBlue),
         ui::Label("lblStkName").Width(110).Color(ui::kBlue), ui::Button("bbStkSelect", "選擇股票", choose), ui::Space(),
         ui::Label("", "資料週期"), ui::ComboBox("cbxPeriod", PeriodCaptions(), [this] { SetSecurity(id_, Period()); })},
-       {ui::Label("", "起算日"), ui::ComboBox("UDStart", {}), ui::Label("", "結算日"), ui::ComboBox("UDEnd", {})}});
+       {ui::Label("", "起算日"), ui::ComboBox("UDStart", {}), ui::Label("", "結算日"), ui::ComboBox("UDEnd", {}),
+        ui::Label("lblAdjusted").Width(90)}});
 }
 
 ui::Row TrialForm::Buttons(const char* help_topic) {
@@ -49,6 +50,7 @@ void TrialForm::SetSecurity(const std::string& id, int period) {
   (*this)["lblStkID"].SetText(id);
   (*this)["lblStkName"].SetText(KOVA().Groups().GetStkName(id));
   (*this)["cbxPeriod"].SetValue(period >= 0 && period < std::ssize(PeriodCaptions()) ? period : 0);
+  (*this)["lblAdjusted"].SetText(KOVA().AdjustsFormulas(Period()) ? "還原權值" : "未還原權值");
   bars_ = TrialBars::Of(id_, Period());
   const TArrayOfString texts = bars_.Texts();
   (*this)["UDStart"].SetItems(texts, bars_.DefaultStart());

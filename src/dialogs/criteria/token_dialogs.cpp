@@ -11,6 +11,7 @@
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/simple/button_menu.h"
 #include "dialogs/simple/questions.h"
+#include "foundation/time/period_names.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "screening/ToCriGrpMgr.h"
@@ -127,8 +128,8 @@ std::optional<std::string> EditTokenParams(ui::Form* owner, const ToFCCode& entr
   if (const std::string_view text = TGxSOC::OperatorText(code); !text.empty())
     return TGxSOC::BuildCode(code, period, security, {std::string(text)});
   if (code == TGxSOC::kNumber) {
-    std::string token;
-    if (!ToDlgUtil::InputNumber(owner, token, arguments.empty() ? "" : arguments[0])) return {};
+    std::string token = arguments.empty() ? "" : NumberToken(arguments[0]);
+    if (!ToDlgUtil::InputNumber(owner, token)) return {};
     return token;
   }
   if (entry.ParamCount == 0) return TGxSOC::BuildCode(code, period, security);
@@ -156,7 +157,7 @@ std::optional<std::string> TfrmDlgStkPrdSetup::Execute(ui::Form* owner, const st
                ui::Button("bbStkSelect", "選擇股票", choose)},
               OkCancelRow()});
   const TrSocCode code = TGxSOC::ParseCode(token);
-  form["cbxPeriod"].SetValue(std::max(code.iPeriod + 1, 0));
+  form["cbxPeriod"].SetValue(std::clamp(code.iPeriod, -1, TGxU::PeriodNameCount()) + 1);
   form["rgStock"].SetValue(code.sSecuID == "X" ? kAnyStock : kGivenStock);
   show(code.sSecuID == "X" ? std::string(kWeightIndexId) : code.sSecuID);
   if (form.ShowModal() != ui::kOk) return {};

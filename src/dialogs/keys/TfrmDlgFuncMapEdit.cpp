@@ -126,7 +126,7 @@ void FuncMapForm::ChangeCode() {
   if (options_.Value() < 0) return;
   const std::string line = shown_[options_.Value()];
   std::string code = QuickCodeMap::CodeOf(line);
-  if (!ToDlgUtil::ChangeName(this, " 修改快速鍵 ", Title(line), code)) return;
+  if (!ToDlgUtil::AskNumber(this, {.caption = " 修改快速鍵 ", .prompt = Title(line), .keypad = false}, code)) return;
   code = Trim(code);
   if (const std::string owner = codes.LineOfCode(code); !owner.empty() && owner != line)
     ToDlgUtil::ShowNotice(this, "快速鍵已存在！\r\n" + Describe(owner));

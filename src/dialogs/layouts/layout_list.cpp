@@ -4,6 +4,7 @@
 
 #include "chart/pane_arrangements.h"
 #include "dialogs/first_free.h"
+#include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
@@ -36,6 +37,7 @@ std::optional<SavedLayout> ParseLine(std::string_view key, std::string_view valu
 LayoutList::LayoutList(int screen) : screen_(screen) {
   StringList lines;
   unreadable_ = TGxlFileMgr::FileExists(ListFile()) && !TGxlFileMgr::LoadStringList(lines, ListFile());
+  if (screen && !unreadable_) damaged_files::CheckList(ListFile(), lines);
   for (int i = 0; i < lines.Count(); ++i)
     if (const auto entry = ParseLine(lines.Name(i), lines.Value(i), screen))
       entries.push_back(*entry);
@@ -56,12 +58,14 @@ bool LayoutList::Save() const {
   for (const SavedLayout& entry : entries)
     lines.Add(KeyText(entry) + (screen_ ? Format("=%d,", entry.arrangement) : "=") +
               Format("%s,%d", entry.name, entry.read_only));
-  return !unreadable_ && TGxlFileMgr::SaveToFile(lines, ListFile());
+  if (unreadable_) return false;
+  if (lines.Empty()) return !Files::Exists(ListFile()) || Files::Delete(ListFile());  // an empty one counts as damaged
+  return TGxlFileMgr::SaveToFile(lines, ListFile());
 }
 
 void LayoutList::EnsureOne() {
   if (!entries.empty()) return;
-  entries.push_back({0, 0, "一圖"});
+  entries.push_back({FreeNumber(), 0, "一圖"});
   Save();
 }
 

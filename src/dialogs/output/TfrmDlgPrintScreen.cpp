@@ -57,8 +57,9 @@ ui::Row PrintScreenForm::FileRow(Target target, const std::string& label) {
   const auto& file = kFiles[target];
   const auto browse = [this, &file] {
     ui::Control& edit = (*this)[file.edit];
-    if (const auto chosen = AskFile(this, {true, PictureFolder(), Files::NameOf(edit.Text()), file.filter}))
-      edit.SetText(WithExtension(*chosen, file.extension));
+    if (const auto chosen =
+            AskFile(this, {true, PictureFolder(), Files::NameOf(edit.Text()), file.filter}, file.extension))
+      edit.SetText(*chosen);
   };
   return {ui::Label("", label), ui::Edit(file.edit, FirstFreeFile(PictureFolder(), "B", file.extension)),
           ui::Button(file.button, "瀏覽", browse)};

@@ -24,12 +24,16 @@ std::string ReportFolder() { return chosen_folder.empty() ? PictureFolder() : ch
 class ReportForm : public ui::Form {
  public:
   ReportForm(ui::Form* owner, const Report& report);
+  bool MayWrite(const std::string& file) {  // its name may have been typed
+    return file == agreed_ || !Files::Exists(file) || ToDlgUtil::ConfirmOverwrite(this, Files::NameOf(file));
+  }
   bool IsText() { return (*this)["ComboBox1"].Value() == 0; }
 
  private:
   std::string Extension() { return kExtensions[(*this)["ComboBox1"].Value()]; }
   void Propose() { (*this)["edFileName"].SetText(FirstFreeFile(ReportFolder(), "A", Extension())); }
   void Browse();
+  std::string agreed_;  // the file that may be replaced
 };
 
 ReportForm::ReportForm(ui::Form* owner, const Report& report) : Form(owner, "TfrmDlgPrintText", "轉出報表") {
@@ -57,9 +61,10 @@ ReportForm::ReportForm(ui::Form* owner, const Report& report) : Form(owner, "Tfr
 
 void ReportForm::Browse() {
   ui::Control& edit = (*this)["edFileName"];
-  const auto chosen = AskFile(this, {true, ReportFolder(), Files::NameOf(edit.Text()), FilterOf(Extension())});
+  const auto chosen =
+      AskFile(this, {true, ReportFolder(), Files::NameOf(edit.Text()), FilterOf(Extension())}, Extension());
   if (!chosen) return;
-  edit.SetText(WithExtension(*chosen, Extension()));
+  edit.SetText(agreed_ = *chosen);
   chosen_folder = Files::FolderOf(*chosen);
 }
 
@@ -111,7 +116,7 @@ void TfrmDlgPrintText::Execute(ui::Form* owner, const Report& report) {
     const int points = std::clamp(ParseInt(form["edFontSize"].Text(), 12), 4, 72);
     KOVA().settings.user.SetInt(kFontSetting, points);
     Print(grid, report.title, points);
-  } else if (const std::string file = Trim(form["edFileName"].Text()); !file.empty()) {
+  } else if (const std::string file = Trim(form["edFileName"].Text()); !file.empty() && form.MayWrite(file)) {
     const bool saved = form.IsText() ? WriteText(grid, report.title, file) : WriteTable(grid, report.title, file);
     ToDlgUtil::ReportSaved(owner, saved, "資料轉入 ", file);
   }

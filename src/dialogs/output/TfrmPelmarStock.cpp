@@ -38,8 +38,8 @@ void TfrmPelmarStock::Execute(ui::Form* owner, const std::string& strategy, cons
   };
   const auto browse = [&] {
     const std::string name = Files::NameOf(form["edFileName"].Text());
-    if (const auto file = AskFile(&form, {true, folder, name, "CSV files (*.CSV)|*.CSV"}))
-      form["edFileName"].SetText(WithExtension(*file, ".CSV"));
+    if (const auto file = AskFile(&form, {true, folder, name, "CSV files (*.CSV)|*.CSV"}, ".CSV"))
+      form["edFileName"].SetText(*file);
   };
   TArrayOfString numbers;
   for (int n = 1; n <= kGroups; ++n) numbers.push_back(std::to_string(n));

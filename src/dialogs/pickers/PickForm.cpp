@@ -4,6 +4,7 @@
 
 #include "dialogs/ToDlgUtil.h"
 #include "foundation/text/Text.h"
+#include "toolkit/CodeEdit.h"
 #include "toolkit/services/TGxSCR.h"
 
 PickForm::PickForm(ui::Form* owner, const Names& names, const std::string& caption, PickLines all, Rule rule)
@@ -25,7 +26,7 @@ PickForm::PickForm(ui::Form* owner, const Names& names, const std::string& capti
 }
 
 ui::Item PickForm::Field(const std::string& text) {
-  return ui::Edit(field_, text, [this] {
+  return ui::CodeEdit(field_, text, [this] {
     if (!writing_) Filter();
   });
 }

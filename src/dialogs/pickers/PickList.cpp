@@ -67,12 +67,12 @@ PickList MatchDealers(const PickLines& all, std::string_view typed) {
 
 PickList MatchStocks(const PickLines& all, std::string_view typed, StockMatch match) {
   if (typed.empty()) return {all};
-  const std::string code = Trim(typed), wanted = UpperCase(code);
+  const std::string wanted = UpperCase(Trim(typed));
   PickList list = Matching(all, [&](const PickLine& line) {
     const std::string text = TGxU::StripSpaces(line.text);
     return match == StockMatch::Anywhere ? Holds(text, wanted) : text.starts_with(wanted);
   });
   std::ranges::stable_partition(list.lines, [](const PickLine& line) { return !IsWarrant(line); });
-  SelectFirst(list, [&](const PickLine& line) { return line.code == code; });
+  SelectFirst(list, [&](const PickLine& line) { return line.code == wanted; });
   return list;
 }

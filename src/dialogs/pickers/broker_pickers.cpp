@@ -15,9 +15,9 @@ PickLines OpenOnes(const TarBrokerInfo& table) {
   return lines;
 }
 
-bool Pick(PickForm& form, const std::string& start, std::string& id) {
-  form.Build({{form.Field(start)}, {form.list}, form.Buttons()});
-  if (start.empty())
+bool Pick(PickForm& form, std::string& id) {
+  form.Build({{form.Field(id)}, {form.list}, form.Buttons()});
+  if (id.empty())
     form.list.SetValue(static_cast<int>(form.list.Items().size()) - 1);
   else
     form.Filter();
@@ -31,11 +31,11 @@ bool Pick(PickForm& form, const std::string& start, std::string& id) {
 bool ToDlgUtil::SelectBroker(ui::Form* owner, std::string& id) {
   PickForm form(owner, {"TfrmBrkSelect", "edBrkID", "lbxBrkIDs"}, "選擇券商", OpenOnes(KOVA().Brokers()), MatchBrokers);
   form.click_filters = true;
-  return Pick(form, id, id) && std::ranges::count(KOVA().Brokers(), id, &TrBrokerInfo::Code) > 0;
+  return Pick(form, id) && std::ranges::count(KOVA().Brokers(), id, &TrBrokerInfo::Code) > 0;
 }
 
 bool TfrmSelfBrkSelect::Execute(ui::Form* owner, std::string& id) {
   PickForm form(owner, {"TfrmSelfBrkSelect", "Edit1", "lbxBrkIDs"}, "選擇自營商", OpenOnes(KOVA().Dealers()),
                 MatchDealers);
-  return Pick(form, "", id);
+  return Pick(form, id);
 }

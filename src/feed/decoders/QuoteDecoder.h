@@ -68,6 +68,8 @@ class QuoteDecoder {
       return ConvByUnit(field, q_.Scale);
   }
   bool IsPrice(float price) const { return price != 0 || !security_.Rules().needs_price; }
+  // A spread trades at 0 and below: until its first trade, whatever the host tells is taken.
+  bool IsEmpty(float day_price) const { return IsPrice(0) ? q_.TradeTime == 0 : day_price == 0; }
 
   void Apply(const Item& item) {
     const float price = PriceOf(item.Price);
@@ -82,13 +84,14 @@ class QuoteDecoder {
       case kItemOpen:
         return DayPrice(q_.Open, price, price != q_.Open, rankings::kOfOpen);
       case kItemHigh: {
-        const bool beyond_limit = q_.LimitUp > 0 && price > q_.LimitUp;
-        const bool stored_is_wrong = kContract && q_.LimitUp > 0 && q_.High > q_.LimitUp;
+        const bool beyond_limit = q_.LimitUp != 0 && price > q_.LimitUp;
+        const bool stored_is_wrong = IsEmpty(q_.High) || (kContract && q_.LimitUp != 0 && q_.High > q_.LimitUp);
         return DayPrice(q_.High, price, !beyond_limit && (price > q_.High || stored_is_wrong), rankings::kOfHigh);
       }
       case kItemLow: {
-        const bool stored_is_wrong = q_.Low == 0 || (kContract && q_.LimitDown > 0 && q_.Low < q_.LimitDown);
-        return DayPrice(q_.Low, price, price >= q_.LimitDown && (price < q_.Low || stored_is_wrong), rankings::kOfLow);
+        const bool beyond_limit = q_.LimitDown != 0 && price < q_.LimitDown;
+        const bool stored_is_wrong = IsEmpty(q_.Low) || (kContract && q_.LimitDown != 0 && q_.Low < q_.LimitDown);
+        return DayPrice(q_.Low, price, !beyond_limit && (price < q_.Low || stored_is_wrong), rankings::kOfLow);
       }
       default:
         if (item.Code >= kItemBid && item.Code < kItemTrade) return Level(item, price);
@@ -247,11 +250,12 @@ class QuoteDecoder {
   }
 
   void CountTrade(float price, float volume, std::uint8_t side) {
+    const auto is_empty = [&, none = HasNoDayPrices(q_)](float stored) { return IsPrice(0) ? none : stored == 0; };
+    DayPrice(q_.Open, price, is_empty(q_.Open), rankings::kOfOpen);
+    DayPrice(q_.High, price, is_empty(q_.High) || price > q_.High, rankings::kOfHigh);
+    DayPrice(q_.Low, price, is_empty(q_.Low) || price < q_.Low, rankings::kOfLow);
     q_.TradeTime = time_.Packed();
     Set(q_.TickVolume, volume);
-    DayPrice(q_.Open, price, q_.Open == 0, rankings::kOfOpen);
-    DayPrice(q_.High, price, q_.High == 0 || price > q_.High, rankings::kOfHigh);
-    DayPrice(q_.Low, price, q_.Low == 0 || price < q_.Low, rankings::kOfLow);
     if constexpr (!kCoBrand) {
       const double amount = double{volume} * price / 10;
       q_.Side = side;

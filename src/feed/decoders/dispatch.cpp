@@ -120,8 +120,7 @@ std::optional<DateTime> MomentOf(TrDateW date, std::uint16_t packed_time) {
   return day + std::chrono::seconds(TGxDTU::SecondsOf(time.hour, time.minute, time.second, 0));
 }
 
-void AcceptTime(KernelRecord& record, TrDateW date, std::uint16_t packed_time, DateTime moment, bool sets_clock) {
-  record.DateJ = date;
+void AcceptTime(KernelRecord& record, std::uint16_t packed_time, DateTime moment, bool sets_clock) {
   record.PacketTime = packed_time;
   // The packet tells only every other second, and a clock that agrees with it is not to twitch.
   const auto ahead = Clock::Now() - moment;
@@ -143,8 +142,8 @@ bool DecodeMsgJ(KernelState& kernel, ByteView frame, bool sets_clock) {
     };
     LogTime(Format("Kernel:%s PKT:%s", text(record.ClearDate, record.PacketTime), text(date, packet->Time)));
   }
-  if (date >= record.DateJ) {
-    AcceptTime(record, date, packet->Time, *moment, sets_clock);
+  if (record.TakeDate(date, sets_clock)) {
+    AcceptTime(record, packet->Time, *moment, sets_clock);
     kernel.PostEvent(Format("J,%d", record.JCounter.load()));
   } else if (TGxUnionDate::DateTimeToWord(*moment + kClearSignal) == TGxUnionDate::Today()) {
     record.ClearDate = 0;
@@ -158,8 +157,9 @@ bool DecodeMsgJ_81(KernelState& kernel, ByteView frame, bool sets_clock) {
   const auto moment = packet ? MomentOf(packet->Date, packet->Time) : std::nullopt;
   if (!moment) return false;
   KernelRecord& record = kernel.context.record;
-  if (packet->Date > record.DateJ || (packet->Date == record.DateJ && packet->Time > record.PacketTime))
-    AcceptTime(record, packet->Date, packet->Time, *moment, sets_clock);
+  const TrDateW before = record.DateJ;
+  if (record.TakeDate(packet->Date, sets_clock) && (packet->Date != before || packet->Time > record.PacketTime))
+    AcceptTime(record, packet->Time, *moment, sets_clock);
   return true;
 }
 

@@ -73,7 +73,7 @@ bool Decode(KernelState& kernel, ByteView frame) {
   if (!stock || !stock->Edit([&](TrSecu_EMG& quote, TickStore& ticks) { return Apply(*packet, quote, ticks); }))
     return true;
   if constexpr (std::is_same_v<Packet, TrEmergingTrade>) {
-    stock->RequestResend();
+    stock->RequestResend(Security::Asker::Background);
     if (packet->VolumeAfter < packet->VolumeBefore)
       kernel.WriteToKeep(
           Format("ID=%s, rTck.TS=%d, rTck.LastTS=%d", id, int{packet->VolumeAfter}, int{packet->VolumeBefore}));

@@ -26,11 +26,4 @@ std::shared_ptr<ToSecu_FUT> FindByIndexKey(KernelState& kernel, TrIndexKey key);
 // With its scale set from the kernel's list of them.
 std::shared_ptr<ToSecu_ZQ> FindCoBrand(KernelState& kernel, int leading, const TrCoBrandKey& key);
 
-template <class T>
-void Set(Le<T>& field, double value) {  // whichever way a kind stores it
-  if constexpr (std::is_integral_v<T>)
-    field = RoundToInteger<T>(value);
-  else
-    field = static_cast<T>(value);
-}
 inline float ConvByUnit(int price, float scale) { return scale > 0 ? static_cast<float>(price / double{scale}) : 0; }

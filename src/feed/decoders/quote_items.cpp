@@ -20,7 +20,7 @@ QuoteEffects ApplyItems(KernelState& kernel, Kind& security, ByteView frame, TrC
     finish(quote, decoded);
     return decoded;
   });
-  if (effects.traded) security.RequestResend();
+  if (effects.traded) security.RequestResend(Security::Asker::Background);
   return effects;
 }
 

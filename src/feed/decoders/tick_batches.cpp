@@ -25,27 +25,6 @@ TrTick TickOf(const Item& item, const Area& quote) {
   return tick;
 }
 
-template <class Area>
-void RefreshQuote(Area& quote, const TickStore& ticks) {
-  const TrTick* last = ticks.Last();
-  if (!last || TimeOf(*last).Packed() < quote.TradeTime) return;
-  Set(quote.Last, last->Price);
-  Set(quote.Volume, last->VolumeAfter);
-  Set(quote.TickVolume, VolumeOf(*last));
-  quote.TradeTime = TimeOf(*last).Packed();
-}
-
-// Trades that were lost may have been the day's first, highest or lowest.
-template <class Area>
-void WidenDayPrices(Area& quote, std::span<const TrTick> batch) {
-  for (const TrTick& tick : batch) {
-    if (!(tick.Price > 0)) continue;
-    if (tick.VolumeBefore == 0 && tick.VolumeAfter > 0) quote.Open = tick.Price;
-    if (tick.Price > quote.High) quote.High = tick.Price;
-    if (quote.Low == 0 || tick.Price < quote.Low) quote.Low = tick.Price;
-  }
-}
-
 // False: the packet has no ticks.
 template <class Key, class Item, class Kind>
 bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
@@ -65,18 +44,13 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
       batch.push_back(TickOf(item, quote));
       if (!has_volumes) batch.back().VolumeAfter = 0;
     }
-    if constexpr (requires { quote.Open; })
-      if (security.Rules().needs_price) WidenDayPrices(quote, batch);
     const int known = ticks.Count();
-    ticks.Merge(std::move(batch), security.Rules().needs_price);
+    ticks.Merge(batch, security.Rules().needs_price);
     new_trades = ticks.Count() > known;
-    RefreshQuote(quote, ticks);
-    if constexpr (requires { quote.InsideVolume; })
-      if (security.Type() != kIndexSecu) RecountInOutVolumes(quote, ticks);
+    CountTicks(quote, ticks, batch, security.Rules(), security.Type() == kIndexSecu);
     if constexpr (std::is_same_v<Kind, ToSecu_STK>)
       if (kernel.rankings_on) kernel.rankings.AddToList(rankings::kOfTrade | rankings::kOfBasics, security, quote);
   });
-  security.NoteTicksReceived();
   if (std::is_same_v<Kind, ToSecu_STK> && new_trades) kernel.context.owner.EarlierTradesCame(security.SecurityID());
   if (kernel.context.owner.HasRawDataMgr()) kernel.context.owner.TicksMerged(security.SecurityID());
   return true;

@@ -83,7 +83,7 @@ std::optional<bool> BackgroundResend::Request(const Line& line) {
       if (!stock) break;
       stock->DO_RESEND_REQUEST_A();
       if (!stock->Quote().InTrial) stock->DO_RESEND_REQUEST_B();
-      stock->RequestResend();
+      stock->RequestResend(Security::Asker::Background);
       return true;
     case Wanted::Series:
       for (const PacketId series : kAllSeries) kernel_.context.RequestSeriesResend(series);
@@ -92,7 +92,7 @@ std::optional<bool> BackgroundResend::Request(const Line& line) {
       if (future && future->RequestFutureResend()) return true;
       break;
     case Wanted::FutureTicks:
-      if (future) return future->RequestResend();
+      if (future) return future->RequestResend(Security::Asker::Background);
       break;
     case Wanted::Lists:
       RequestAllLeading();

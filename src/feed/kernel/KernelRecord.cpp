@@ -1,5 +1,7 @@
 #include "feed/kernel/KernelRecord.h"
 
+#include <utility>
+
 #include "feed/kernel/DayFiles.h"
 
 namespace {
@@ -20,6 +22,23 @@ TrDateW KernelRecord::TradingDate() const {
   if (const TrDateW date = ClearDate) return date;
   if (const TrDateW date = PrevTradeDate) return date;
   return DaysFromNow(-1);
+}
+
+bool KernelRecord::TakeDate(TrDateW date, bool real_time) {
+  constexpr int kWitnesses = 3;
+  if (date > DateJ) {
+    doubt_ = Doubt{doubt_ ? doubt_->before : DateJ.load()};
+  } else if (date == DateJ) {
+    doubt_.reset();
+  } else {
+    if (!doubt_ || !real_time || date < doubt_->before) return false;
+    if (std::exchange(doubt_->rival, date) != date) doubt_->told = 0;
+    if (++doubt_->told < kWitnesses) return false;
+    doubt_.reset();
+    if (ClearDate > date) ClearDate = 0;
+  }
+  DateJ = date;
+  return true;
 }
 
 std::uint64_t KernelRecord::Fingerprint() const {

@@ -1,6 +1,7 @@
 #pragma once
 // The dates by which the kernel knows that a new day has begun. Any thread may read them.
 #include <atomic>
+#include <optional>
 
 #include "feed/wire/packets.h"
 #include "foundation/time/TGxUnionDate.h"
@@ -17,11 +18,22 @@ class KernelRecord {
 
   TrDateW TradingDate() const;
 
+  // Of a time packet, under the market lock. False: it is an earlier date, and changes nothing. One wrong packet would
+  // end the day for good, so a date that only one has told gives way to the one that the next three of the real-time
+  // line tell; and if it has cleared the market, that is due again.
+  bool TakeDate(TrDateW date, bool real_time);
+
   void LoadKernelRec(DayFiles& files);
   void SaveKernelRec(DayFiles& files);  // when it differs from the file
   void ForgetFile() { saved_ = 0; }     // while DayFiles::Writing
 
  private:
+  struct Doubt {
+    TrDateW before = 0, rival = 0;  // the date that was sure, and what packets have told since
+    int told = 0;                   // by how many real-time ones in a row
+  };
+  std::optional<Doubt> doubt_;  // while only one packet has told DateJ
+
   std::uint64_t Fingerprint() const;
   std::uint64_t saved_ = 0;  // under DayFiles::Writing
 };

@@ -87,6 +87,7 @@ struct KernelState {
   std::string saved_decimals;  // a character for each future
 
  private:
+  bool IsDayLost();
   void LoadFeed(int leading);
   void ReloadStocks();
   void Do_Read_PreStkData();

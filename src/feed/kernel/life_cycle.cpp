@@ -100,7 +100,11 @@ void KernelState::DO_CREATE_STOCKLIST() {
   const std::lock_guard market_lock(market);
   Guard("ToKernel._DO_CREATE_STOCKLIST:CREATE_STKGROUP", [&] {
     system_files.ReleaseRealStk();
-    if (Accepts(kMainFeed)) ReloadStocks();
+    system_files.MarkChanged(file_type::kFutures);
+    if (Accepts(kMainFeed)) {
+      ReloadStocks();
+      lists.LoadFutures();
+    }
     for (int feed = kFirstCoBrand; feed <= kLastCoBrand; ++feed)
       if (Accepts(feed)) LoadFeed(feed);
   });

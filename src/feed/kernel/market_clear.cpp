@@ -3,6 +3,17 @@
 #include "foundation/Guard.h"
 #include "foundation/files/Files.h"
 
+// Whether the day that ends will be missing in the history. At a weekend or holiday the hosts may repeat the last one.
+bool KernelState::IsDayLost() {
+  const TrDateW day = context.record.ClearDate;
+  const auto index = lists.indices.Find("0000");
+  if (day == 0 || !index || context.owner.GetPrevTradeDate() >= day) return false;
+  const std::chrono::weekday weekday(std::chrono::floor<std::chrono::days>(TGxUnionDate::WordToDateTime(day)));
+  const TrSecu_FUT quote = index->Quote();
+  return weekday != std::chrono::Saturday && weekday != std::chrono::Sunday && quote.TradeTime != 0 &&
+         quote.Last != index->GetPreStkData().Close;
+}
+
 void KernelState::CheckClearMarket(int connection) {
   KernelRecord& record = context.record;
   if (record.DateJ <= record.ClearDate) return;
@@ -15,6 +26,7 @@ void KernelState::CheckClearMarket(int connection) {
                              text(record.DateJ)));
   PostEvent("J,998");
   Guard("ToKernel.CheckClearMarket", [&] {
+    if (IsDayLost()) PostEvent(Format("J,997,%d", int{record.ClearDate}));
     const auto writing = context.files.Writing();  // no file may have the new date beside yesterday's quotes
     record.ClearDate = record.DateJ.load();
     ClearTheRealMarket();

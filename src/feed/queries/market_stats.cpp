@@ -115,7 +115,10 @@ float ValueAt(const MarketSeries& all, PacketId series, int slot, int item,
   if (slot < 0) return 0;
   const std::size_t wanted = slot > 0 ? 2 : 1;
   const std::vector<Record> records = all.Records<Record>(series, std::max(slot - 1, 0), static_cast<int>(wanted));
-  return records.size() == wanted ? static_cast<float>(value(item, records.back(), records.front())) : 0;
+  if (records.size() != wanted) return 0;
+  // Beside a missing record the day's totals would pass for the change of five seconds.
+  const bool follows = records.front().Time.Hour != 0 && records.back().Time.Hour != 0;
+  return static_cast<float>(value(item, records.back(), follows ? records.front() : records.back()));
 }
 
 float GET_ESTIMATE_TV(KernelState& kernel, PacketId series) {

@@ -30,7 +30,7 @@ struct TickFacts {
   int count, last_volume_before;
 };
 TickFacts FactsOf(Security& security) {
-  security.RequestResend();
+  security.RequestResend(Security::Asker::Screen);
   return security.WithTicks([](const TickStore& store) {
     return TickFacts{store.Count(), store.Last() ? Whole(store.Last()->VolumeBefore) : 0};
   });

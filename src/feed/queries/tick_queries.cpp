@@ -39,7 +39,7 @@ std::string ToKernel::QueryTicks(std::string_view id, std::string_view from_text
 std::optional<PriceVolumes> ToKernel::GetStkPqlPrcQty(std::string_view id) {
   const auto stock = state_->lists.stocks.Find(id);
   if (!stock || DuringClearMarket()) return {};
-  stock->RequestResend();
+  stock->RequestResend(Security::Asker::Screen);
   std::map<float, double, std::greater<>> volumes;
   stock->WithTicks([&](const TickStore& store) {
     for (const TrTick& tick : store.All())

@@ -9,6 +9,7 @@ TickStore& Security::Store() {
     if (file.size() % sizeof(TrTick) != 0) context_.files.LogDamage(traits_.tick_file);
     ticks_.Assign(ExactRecordsOf<TrTick>(file));
     saved_version_ = ticks_.Version();
+    CountLoadedTicks();
   }
   return ticks_;
 }
@@ -54,7 +55,7 @@ std::vector<TrTick> Security::Ticks(int first) {
 
 TickWindow Security::getTickList(int last, int count) {
   if (context_.during_clear) return {};
-  RequestResend();
+  RequestResend(Asker::Screen);
   const TickRules& rules = Rules();
   const std::lock_guard lock(mutex_);
   const std::span<const TrTick> ticks = Store().All();
@@ -82,7 +83,7 @@ TickWindow Security::getTickList(int last, int count) {
 
 MinuteBars Security::Bars(int width) {
   if (context_.during_clear) return {};
-  RequestResend();
+  RequestResend(Asker::Screen);
   const float reference = GetRefPriceOrPrevClose();
   const TrDateW date = context_.record.TradingDate();
   const TradeSession session = traits_.session;
@@ -105,14 +106,18 @@ bool Security::IsTimeAcceptable(TrClockTime time, int latest_minute, int allowan
   return minute >= traits_.session.length || minute - allowance <= latest_minute;
 }
 
-bool Security::RequestResend() {
-  constexpr int kQuietMinutes = 5;
-  if (!CanRequestResend() || !tick_stamp_.Take() || !AcceptTick()) return false;
+bool Security::RequestResend(Asker asker) {
+  constexpr int kQuietMinutes = 5, kPauseOfScreens = 3;
+  if (!CanRequestResend() || !tick_stamp_.IsDue(kPauseOfScreens) || !AcceptTick()) return false;
   const std::lock_guard lock(mutex_);
+  if (!tick_stamp_.IsDue(asker == Asker::Screen && HasTraded() ? kPauseOfScreens : kTickPause)) return false;
   ArrangeTicks();
   const TrTick* last = Store().Last();
-  if (const auto range = last ? FindLostTicks() : TickRange()) return context_.Request(getReqRsndCmdStr(*range));
-  if (ticks_.Version() != saved_version_ && TimeOf(*last).Minutes() + kQuietMinutes < TimeOfDay().Minutes())
+  // Only a request takes the stamp: the quote that shows the hole may be on its way.
+  if (const auto range = last ? FindLostTicks() : TickRange())
+    return tick_stamp_.Take(true) && context_.Request(getReqRsndCmdStr(*range));
+  if (ticks_.Version() != saved_version_ && TimeOf(*last).Minutes() + kQuietMinutes < TimeOfDay().Minutes() &&
+      save_stamp_.Take())
     context_.files.InBackground([self = shared_from_this()] { self->SaveTicks(); });
   return false;
 }

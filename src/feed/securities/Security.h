@@ -9,6 +9,7 @@
 #include "feed/ToSecu.h"
 #include "feed/kernel/FeedContext.h"
 #include "feed/securities/TickStore.h"
+#include "feed/securities/day_totals.h"
 #include "feed/securities/minute_bars.h"
 
 class Security : public ToSecu, public std::enable_shared_from_this<Security> {
@@ -43,8 +44,10 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
   int LatestMinute() const;
   bool IsTimeAcceptable(TrClockTime time, int latest_minute, int allowance) const;
 
-  bool RequestResend();  // looks for lost ticks, once in 50 seconds; true: the host was asked for some
-  void NoteTicksReceived() { tick_stamp_.Take(); }
+  // Asks the host for lost ticks, if there are any; true: it was asked. The question may be repeated after 50 seconds,
+  // and soon for someone who waits: among thousands of others the first one may be far from its turn.
+  enum class Asker { Background, Screen };
+  bool RequestResend(Asker asker);
   virtual void ResetStamps();
 
   void SaveTicks();     // when they differ from their file
@@ -60,7 +63,9 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
 
   virtual MinuteBars Bars(int width);
   virtual bool AcceptTick() { return true; }
-  virtual void ArrangeTicks() {}  // with the lock held, as the next two
+  virtual void CountLoadedTicks() {}  // with the lock held, as all below
+  virtual void ArrangeTicks() {}
+  virtual bool HasTraded() const = 0;  // so says the quote
   virtual std::optional<TickRange> FindLostTicks() = 0;
   virtual Bytes getReqRsndCmdStr(TickRange range) = 0;
 
@@ -69,6 +74,7 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
   RequestStamp quote_stamp_{15};
 
  private:
+  static constexpr int kTickPause = 50;
   struct KeptBars {
     std::uint64_t version = 0;
     float reference = 0;
@@ -76,7 +82,7 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
   };
 
   const Traits traits_;
-  RequestStamp tick_stamp_{50};
+  RequestStamp tick_stamp_{kTickPause}, save_stamp_{kTickPause};
   TickStore ticks_;
   bool loaded_ = false;
   std::uint64_t saved_version_ = 0;
@@ -142,11 +148,21 @@ class SecuOf : public Security {
  protected:
   static bool IsPrice(float price) { return price >= 0.001f; }
   virtual Area FixedPart(const Area& quote) const = 0;
+  static bool HasTraded(const Area& quote) { return quote.TradeTime != 0; }
+  bool HasTraded() const final { return HasTraded(quote_); }
+
+  // A crash leaves ticks that are newer than the quote.
+  void CountLoadedTicks() final {
+    if (!IsAhead(Store(), quote_)) return;
+    CountTicks(quote_, Store(), Store().All(), Rules(), Type() == kIndexSecu);
+    changed_ = true;
+  }
 
   // Today's bar from prices in the units that people read.
   TrSTKDATA Summary(const Area& quote, float last, float open, float high, float low, float volume) {
     const float reference = ReferenceOf(quote);
-    const auto or_reference = [&](float price) { return IsPrice(price) ? price : reference; };
+    const bool any_price = !Rules().needs_price && HasTraded(quote);
+    const auto or_reference = [&](float price) { return any_price || IsPrice(price) ? price : reference; };
     TrSTKDATA bar{};
     bar.Date = context_.record.TradingDate();
     bar.Close = Rules().needs_price ? or_reference(last) : last;

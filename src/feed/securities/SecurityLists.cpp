@@ -126,6 +126,7 @@ void SecurityLists::LoadStocks() {
 }
 
 void SecurityLists::LoadFutures() {
+  const auto keys = [](const TrSecu_FUT& q) { return std::tuple(q.Key1, q.Key2, q.Key3); };
   const std::vector<TrSecu_FUT> stored = futures.StoredQuotes();
   TolSecu::Members members;
   if (const auto catalogue = system_files_.GetSysFile(file_type::kFutures))
@@ -140,7 +141,12 @@ void SecurityLists::LoadFutures() {
       quote.Key3 = record.Item9;
       quote.Decimals = record.ScaleCode;
       quote.Scale = ScaleOfDecimals(record.ScaleCode);
-      members.push_back(std::make_shared<ToSecu_FUT>(context_, WithStoredQuote(quote, stored, kFutureSecu)));
+      if (const auto live = futures.Find(quote.Id.str()); live && keys(live->Quote()) == keys(quote)) {
+        live->Restore([&](TrSecu_FUT& q) { q.Name = quote.Name; });
+        members.push_back(live);
+      } else {
+        members.push_back(std::make_shared<ToSecu_FUT>(context_, WithStoredQuote(quote, stored, kFutureSecu)));
+      }
     }
   futures.AssignContracts(members);
 }

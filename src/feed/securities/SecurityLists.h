@@ -22,8 +22,8 @@ class SecurityLists {
   std::shared_ptr<ToSecu_FUT> FindContract(std::string_view id);  // a future, else an index
   std::shared_ptr<ToSecu_FUT> FindFuture(std::string_view product, int month_year, int key3);
 
-  void LoadStocks();  // stocks that remain keep their quote and ticks
-  void LoadFutures();
+  void LoadStocks();   // stocks that remain keep their quote and ticks
+  void LoadFutures();  // as with stocks
   void LoadIndices();
   void LoadOptions();
   void LoadEmerging();

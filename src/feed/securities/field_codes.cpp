@@ -187,7 +187,7 @@ Answer TickField(SecuOf<Area>& security, const Area& q, const Question& question
   const int code = question.code;
   const bool is_run = code == kNoneAtAsk || code == kNoneAtBid || code == kRisingRun || code == kFallingRun;
   if (!is_run && code != kLargeTrades && code != kNewHigh && code != kNewLow && code != kTickCount) return {};
-  if constexpr (kIsContract<Area>) security.RequestResend();
+  if constexpr (kIsContract<Area>) security.RequestResend(Security::Asker::Screen);
   return security.WithTicks([&](const TickStore& store) {
     if (code == kTickCount) return static_cast<float>(store.Count());
     if (!store.Last()) return 0.0f;
@@ -196,8 +196,15 @@ Answer TickField(SecuOf<Area>& security, const Area& q, const Question& question
   });
 }
 
-// The quote's turnover is a single: on a busy day it rounds every trade that is added, and the error grows to points.
-float AverageOf(const SideTotals& trades) { return static_cast<float>(trades.turnover * 10 / trades.volume); }
+// Of the trades that are known. The quote's volume counts those that are missing too; and its turnover is a single: on
+// a busy day it rounds every trade that is added, and the error grows to points.
+template <class Area>
+float AverageOfDay(SecuOf<Area>& security, const Area& q) {
+  if (security.Type() != kIndexSecu)
+    if (const SideTotals trades = security.Totals(); trades.volume > 0)
+      return static_cast<float>(trades.turnover * 10 / trades.volume);
+  return Ratio(q.Turnover * 10.0, q.Volume);
+}
 
 template <class Area>
 Answer ContractField(SecuOf<Area>& security, const Area& q, const Question& question) {
@@ -213,9 +220,7 @@ Answer ContractField(SecuOf<Area>& security, const Area& q, const Question& ques
     case kStatus:
       return q.Side + (q.InTrial ? kTrialBit : 0);
     case kAveragePrice:
-      if (const SideTotals trades = security.Totals(); trades.volume > 0 && security.Type() != kIndexSecu)
-        return AverageOf(trades);
-      return Ratio(q.Turnover * 10.0, volume);
+      return AverageOfDay(security, q);
     case kOpenInterest:
       return q.OpenInterest;
     case kOrdersA:
@@ -259,17 +264,7 @@ bool IsSideRun(int code) { return code == kNoneAtAsk || code == kNoneAtBid; }
 }  // namespace
 
 float ToSecu_STK::AveragePrice(const TrSecu_STK& quote) {
-  constexpr float kRounding = 0.005f;
-  const auto average_of = [](const TrSecu_STK& q) { return Ratio(q.Turnover * 10.0, q.Volume); };
-  float average = average_of(quote);
-  if (const SideTotals trades = Totals(); trades.volume > 0 && trades.volume == quote.Volume)
-    average = AverageOf(trades);
-  else if (average < quote.Low - kRounding || average > quote.High + kRounding)  // trades were missed
-    average = Edit([&](TrSecu_STK& q, TickStore& ticks) {
-      RecountInOutVolumes(q, ticks);
-      return average_of(q);
-    });
-  return static_cast<float>(std::nearbyint(average * 100.0) / 100);
+  return static_cast<float>(std::nearbyint(AverageOfDay(*this, quote) * 100.0) / 100);
 }
 
 std::optional<float> ToSecu_STK::Field(int code, int n, int seconds, int threshold) {
@@ -356,7 +351,7 @@ std::optional<float> ToSecu_ExNDX::ValueAtSlot(int code, int slot) {
   const float reference = ReferenceOf(q);
   if (slot == kNoParameter && CanRequestResend()) RequestFutureResend();
   if (code == kIndexReference) return reference;
-  RequestResend();
+  RequestResend(Asker::Screen);
   if (slot == kNoParameter && code != kIndexStep) {
     const TrSTKDATA today = GetQuoteSummary();
     if (const float value = code == kIndexValue ? today.Close : today.Change; value != 0) return value;

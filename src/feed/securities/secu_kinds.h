@@ -2,20 +2,6 @@
 // The six kinds of security. Each is made from its quote, which names it.
 #include "feed/securities/Security.h"
 
-// The totals of a stock's or contract's quote anew from its ticks. The turnover is scaled to the quote's volume, since
-// ticks may be missing.
-template <class Area>
-void RecountInOutVolumes(Area& quote, TickStore& ticks) {
-  const SideTotals totals = ticks.Totals();
-  if (!(totals.volume > 0)) return;
-  if (quote.Volume == 0) quote.Volume = static_cast<float>(totals.volume);
-  quote.InsideVolume = static_cast<float>(totals.inside_volume);
-  quote.OutsideVolume = static_cast<float>(totals.outside_volume);
-  quote.InsideTurnover = static_cast<float>(totals.inside_turnover);
-  quote.OutsideTurnover = static_cast<float>(totals.outside_turnover);
-  quote.Turnover = static_cast<float>(totals.turnover / totals.volume * quote.Volume);
-}
-
 class ToSecu_STK final : public SecuOf<TrSecu_STK> {
  public:
   ToSecu_STK(FeedContext& context, const TrSecu_STK& quote);

@@ -38,7 +38,7 @@ ToCircleBuff::ToCircleBuff(int size, bool log_overflow, std::string name)
 
 bool ToCircleBuff::Push(ByteView bytes) {
   if (queue_.PushWithin(bytes, static_cast<std::size_t>(size_ - 1))) return true;
-  if (log_overflow_)
+  if (log_overflow_.exchange(false))
     TGxDEBUG::LogExcept(Format("TCircleBuffer:Push Overwrite:%s, _iLen=%d, iQueCnt=%d, F_iBuffSize=%d", name_,
                                bytes.size(), Count(), size_));
   return false;

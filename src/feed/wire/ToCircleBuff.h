@@ -1,5 +1,6 @@
 #pragma once
 // Queues of bytes between threads. Each has its own lock, and calls nothing while it holds it.
+#include <atomic>
 #include <mutex>
 #include <string>
 
@@ -34,7 +35,7 @@ class ToCircleBuff {  // holds at most its size less one byte
 
  private:
   const int size_;
-  const bool log_overflow_;
+  std::atomic<bool> log_overflow_;  // the first only: whoever cannot push tries again and again
   const std::string name_;
   ToCSBuff queue_, handed_back_;
 };

@@ -12,6 +12,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "foundation/files/file_rights.h"
 #include "foundation/text/StringList.h"
 #include "foundation/text/Text.h"
 #ifdef _WIN32
@@ -310,6 +311,17 @@ Files::Loaded Files::Load(std::string_view given, Bytes& bytes) {
 
 bool Files::Save(std::string_view path, std::span<const std::uint8_t> bytes, bool is_private) {
   return Write(path, bytes, is_private, true);
+}
+
+void Files::MakePrivate(std::string_view path) {
+#ifdef _WIN32
+  static_cast<void>(path);
+#else
+  const std::string name = Native(path);
+  constexpr mode_t kOthers = S_IRWXG | S_IRWXO;
+  if (struct stat now; stat(name.c_str(), &now) == 0 && now.st_uid == geteuid() && (now.st_mode & kOthers) != 0)
+    chmod(name.c_str(), now.st_mode & 07777 & ~kOthers);
+#endif
 }
 
 bool Files::Rewrite(std::string_view path, std::span<const std::uint8_t> bytes) {

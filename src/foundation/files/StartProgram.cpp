@@ -33,11 +33,7 @@ std::string Quoted(const std::string& argument) {
   return quoted.append(backslashes, '\\') + '"';
 }
 
-}  // namespace
-
-bool StartProgram(std::string_view file, const TArrayOfString& arguments, ProgramWindow window) {
-  std::string line = '"' + Files::Native(file) + '"';
-  for (const std::string& argument : arguments) line += ' ' + Quoted(argument);
+bool Run(const std::string& line, ProgramWindow window) {
   std::wstring command = Wide(line);
   STARTUPINFOW start{};
   start.cb = sizeof start;
@@ -51,13 +47,29 @@ bool StartProgram(std::string_view file, const TArrayOfString& arguments, Progra
   return true;
 }
 
+}  // namespace
+
+bool StartProgram(std::string_view file, const TArrayOfString& arguments, ProgramWindow window) {
+  std::string line = '"' + Files::Native(file) + '"';
+  for (const std::string& argument : arguments) line += ' ' + Quoted(argument);
+  return Run(line, window);
+}
+
+bool StartOnce(std::string_view file) {
+  const std::string name = '"' + Files::Native(file) + '"';
+  return Run("cmd.exe /c \"call " + name + " & del " + name + '"', ProgramWindow::Hidden);
+}
+
 #else
 
+namespace {
+
 // The shell ends at once and hands its child to the system, so that nobody has to wait for it.
-bool StartProgram(std::string_view file, const TArrayOfString& arguments, ProgramWindow) {
+bool Run(std::string_view file, const TArrayOfString& arguments, const std::string& command) {
   const std::string path = Files::Native(file), folder = Files::StartFolder();
-  const char* script = "cd \"$1\" && [ -x \"$0\" ] || exit 1; shift; \"$0\" \"$@\" </dev/null >/dev/null 2>&1 &";
-  std::vector<const char*> words{"sh", "-c", script, path.c_str(), folder.c_str()};
+  const std::string script =
+      "cd \"$1\" && [ -x \"$0\" ] || exit 1; shift; " + command + " </dev/null >/dev/null 2>&1 &";
+  std::vector<const char*> words{"sh", "-c", script.c_str(), path.c_str(), folder.c_str()};
   for (const std::string& argument : arguments) words.push_back(argument.c_str());
   words.push_back(nullptr);
   pid_t shell = 0;
@@ -65,5 +77,13 @@ bool StartProgram(std::string_view file, const TArrayOfString& arguments, Progra
   return posix_spawn(&shell, "/bin/sh", nullptr, nullptr, const_cast<char**>(words.data()), environ) == 0 &&
          waitpid(shell, &status, 0) == shell && status == 0;
 }
+
+}  // namespace
+
+bool StartProgram(std::string_view file, const TArrayOfString& arguments, ProgramWindow) {
+  return Run(file, arguments, "\"$0\" \"$@\"");
+}
+
+bool StartOnce(std::string_view file) { return Run(file, {}, "{ \"$0\"; rm -f \"$0\"; }"); }
 
 #endif

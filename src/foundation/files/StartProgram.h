@@ -9,3 +9,4 @@ enum class ProgramWindow { Normal, Hidden };
 // such file, or it cannot be run.
 bool StartProgram(std::string_view file, const TArrayOfString& arguments = {},
                   ProgramWindow window = ProgramWindow::Normal);
+bool StartOnce(std::string_view file);  // the same, hidden; the file is deleted when it has run

@@ -5,6 +5,7 @@
 
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDEBUG.h"
+#include "foundation/files/file_rights.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
 
@@ -18,6 +19,7 @@ std::string FloatText(float value) {  // all digits of the single, so that it co
 
 bool ToParam::LoadFromFile(std::string_view file) {
   FileName = file;
+  if (Private) Files::MakePrivate(file);
   const bool readable = TGxU::ReadLines(Values, file) != Files::Loaded::Unreadable;
   unreadable_ = readable ? "" : Files::Native(file);
   if (!readable) TGxDEBUG::LogExcept("ToParam.LoadFromFile: _sFN=" + FileName);
@@ -53,7 +55,9 @@ float ToParam::GetFloat(std::string_view name, float otherwise) {
   return std::isinf(value) ? otherwise : value;
 }
 
-void ToParam::SetString(std::string_view name, std::string_view value) {
+void ToParam::SetString(std::string_view name, std::string_view given) {
+  std::string value(given);
+  std::erase_if(value, [](char c) { return c >= 0 && c < ' ' && c != '\t'; });  // texts from outside may hold anything
   if (name.empty() || Values.Value(name) == value) return;
   Values.SetValue(name, value);
   Dirty = true;

@@ -8,6 +8,7 @@
 
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDEBUG.h"
+#include "foundation/text/StringList.h"
 #include "foundation/text/Text.h"
 
 namespace {
@@ -47,6 +48,10 @@ void damaged_files::CheckText(std::string_view file, std::span<const std::uint8_
   const std::string name = Files::Native(file);
   Files::KeepBeforeChange(name);
   if (UpperCase(name).find("KOVAFILE") != name.npos) LogOnce("檔案最後一行不完整: " + name);
+}
+
+void damaged_files::CheckList(std::string_view file, const StringList& lines) {
+  if (Trim(lines.Text()).empty() && Files::Exists(file)) Report(file);
 }
 
 TArrayOfString damaged_files::TakeNames() {

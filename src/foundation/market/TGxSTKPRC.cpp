@@ -1,6 +1,7 @@
 #include "foundation/market/TGxSTKPRC.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "foundation/files/utility_files.h"
@@ -17,9 +18,12 @@ constexpr std::string_view kVersion = kBuiltIn.substr(0, 8);
 // A part of a tick that the rounding of a float may take off a price on the grid, or half-way between two on it.
 constexpr double kSlack = 0.0001;
 
-struct Rules {                       // of stocks; the file also tells those of other securities
+struct Ticks {
   std::vector<double> edges, ticks;  // tick k holds from edge k up to edge k + 1
   std::vector<int> bases;            // the ticks from price 0 to each edge
+};
+struct Rules {  // the file also tells the ticks of warrants and bonds
+  std::array<Ticks, 2> grids;
   float limit = 0;
 };
 
@@ -29,23 +33,28 @@ Rules Read(const StringList& lines) {
     if (value) *value = std::round(*value * 100) / 100;
     return value;
   };
-  const auto table = [&](std::string_view name) {
+  const auto table = [&](std::string_view name, int grid) {
     std::vector<double> values;
     for (int i = 0; i < 20; ++i) {
-      const auto value = number(Format(name, i));
+      const auto value = number(Format(name, grid, i));
       if (!value) break;
       values.push_back(*value);
     }
     return values;
   };
-  Rules rules{table("DWBasePrc_0_%d"), table("DWPrcTick_0_%d"), {}, 0};
+  Rules rules;
   rules.limit = static_cast<float>(number("CeilFloorScale").value_or(0.1));
-  rules.ticks.resize(std::min(rules.ticks.size(), rules.edges.size()));
-  int base = 0;
-  for (std::size_t k = 0; k < rules.ticks.size(); ++k) {
-    rules.bases.push_back(base);
-    if (k + 1 < rules.edges.size() && rules.ticks[k] > 0)
-      base += RoundToInteger((rules.edges[k + 1] - rules.edges[k]) / rules.ticks[k]);
+  for (int number_in_file = 0; Ticks & grid : rules.grids) {
+    grid = {table("DWBasePrc_%d_%d", number_in_file), table("DWPrcTick_%d_%d", number_in_file), {}};
+    if (grid.edges.empty()) grid = rules.grids[0];
+    grid.ticks.resize(std::min(grid.ticks.size(), grid.edges.size()));
+    int base = 0;
+    for (std::size_t k = 0; k < grid.ticks.size(); ++k) {
+      grid.bases.push_back(base);
+      if (k + 1 < grid.edges.size() && grid.ticks[k] > 0)
+        base += RoundToInteger((grid.edges[k + 1] - grid.edges[k]) / grid.ticks[k]);
+    }
+    ++number_in_file;
   }
   return rules;
 }
@@ -58,15 +67,16 @@ Rules& Current() {  // replaced once, before other threads start
   }();
   return rules;
 }
+const Ticks& TicksOf(TGxSTKPRC::Grid grid) { return Current().grids[static_cast<std::size_t>(grid)]; }
+const Ticks& OfStocks() { return TicksOf(TGxSTKPRC::Grid::kStocks); }
 
 // The band that begins at or, strictly, below the price; -1: none.
-int BandOf(float price, bool strict = false) {
+int BandOf(const Ticks& grid, float price, bool strict = false) {
   if (!HasValue(price)) return -1;
-  const auto& edges = Current().edges;
   const auto begun = [&](double edge) {
     return strict ? static_cast<float>(edge) < price : static_cast<float>(edge) <= price;
   };
-  return static_cast<int>(std::partition_point(edges.begin(), edges.end(), begun) - edges.begin()) - 1;
+  return static_cast<int>(std::partition_point(grid.edges.begin(), grid.edges.end(), begun) - grid.edges.begin()) - 1;
 }
 
 template <class T>
@@ -83,26 +93,28 @@ void TGxSTKPRC::Create() {
 }
 
 float TGxSTKPRC::LimitScale() { return Current().limit; }
-float TGxSTKPRC::BandStart(float price) { return static_cast<float>(At(Current().edges, BandOf(price))); }
-double TGxSTKPRC::GetTick(bool strict, float price) { return At(Current().ticks, BandOf(price, strict)); }
+float TGxSTKPRC::BandStart(float price) { return static_cast<float>(At(OfStocks().edges, BandOf(OfStocks(), price))); }
+double TGxSTKPRC::GetTick(bool strict, float price, Grid grid) {
+  return At(TicksOf(grid).ticks, BandOf(TicksOf(grid), price, strict));
+}
 
 float TGxSTKPRC::FloorToTick(double tick, double price) {
   return tick > 0 ? static_cast<float>(std::trunc(price / tick + kSlack) * tick) : 0;
 }
 
-TGxSTKPRC::Rounded TGxSTKPRC::RoundWithTicks(float price) {
+TGxSTKPRC::Rounded TGxSTKPRC::RoundWithTicks(float price, Grid grid) {
   if (!HasValue(price)) return {price, 0, 0};
-  const float rounded = FloorToTick(GetTick(false, price), price);
-  return {rounded, static_cast<float>(GetTick(false, rounded)), static_cast<float>(GetTick(true, rounded))};
+  const float rounded = FloorToTick(GetTick(false, price, grid), price);
+  return {rounded, static_cast<float>(GetTick(false, rounded, grid)), static_cast<float>(GetTick(true, rounded, grid))};
 }
 
-float TGxSTKPRC::ScaledPrice(double scale, float price) {
-  return HasValue(price) ? RoundWithTicks(static_cast<float>((1 + scale) * price)).price : price;
+float TGxSTKPRC::ScaledPrice(double scale, float price, Grid grid) {
+  return HasValue(price) ? RoundWithTicks(static_cast<float>((1 + scale) * price), grid).price : price;
 }
 
-float TGxSTKPRC::RoundToTick(int mode, float price) {
+float TGxSTKPRC::RoundToTick(int mode, float price, Grid grid) {
   if (!HasValue(price)) return price;
-  const double tick = GetTick(false, price);
+  const double tick = GetTick(false, price, grid);
   if (tick < 0.0001) return 0;
   const double ticks = price / tick;
   const double whole = mode == -1  ? std::floor(ticks + kSlack)
@@ -111,19 +123,26 @@ float TGxSTKPRC::RoundToTick(int mode, float price) {
   return static_cast<float>(whole * tick);
 }
 
-float TGxSTKPRC::TruncToTick(float price) {
+float TGxSTKPRC::TruncToTick(float price, Grid grid) {
   if (!HasValue(price)) return price;
-  const double tick = GetTick(false, price);
+  const double tick = GetTick(false, price, grid);
   return tick > 0 ? static_cast<float>(std::trunc(price / tick + 0.01) * tick) : 0;
+}
+
+float TGxSTKPRC::UpperLimit(double part, float reference, Grid grid) {
+  return TruncToTick(static_cast<float>((1 + part) * reference), grid);
+}
+float TGxSTKPRC::LowerLimit(double part, float reference, Grid grid) {
+  return RoundToTick(1, static_cast<float>((1 - part) * reference), grid);
 }
 
 std::int64_t TGxSTKPRC::RoundHalfUp(double value) { return ToInteger<std::int64_t>(value + 0.5); }
 
 int TGxSTKPRC::TickCountBelow(float price) {
-  const auto& bases = Current().bases;
-  return At(bases, std::min(BandOf(price), static_cast<int>(bases.size()) - 1));
+  const auto& bases = OfStocks().bases;
+  return At(bases, std::min(BandOf(OfStocks(), price), static_cast<int>(bases.size()) - 1));
 }
-int TGxSTKPRC::TickBaseOf(float price) { return At(Current().bases, BandOf(price)); }
+int TGxSTKPRC::TickBaseOf(float price) { return At(OfStocks().bases, BandOf(OfStocks(), price)); }
 
 int TGxSTKPRC::PriceToTickIndex(int mode, float price) {
   if (!HasValue(price) || price == 0) return 0;

@@ -1,5 +1,5 @@
 #pragma once
-// Ticks and daily limits of stock prices. The rules come from "DWINFO.TXT"; until it is read, and in tests, the
+// Ticks and daily limits of prices. The rules come from "DWINFO.TXT"; until it is read, and in tests, the
 // built-in ones hold. A missing price goes through every operation unchanged.
 #include <cstdint>
 
@@ -7,24 +7,35 @@
 
 namespace TGxSTKPRC {
 
+enum class Grid { kStocks, kBeneficiaries };  // whose ticks hold; the second is that of funds
+
 void Create();       // reads the file, and writes the built-in rules to it when it is missing or of another version
 float LimitScale();  // the daily limit as a part of the reference price, 0.1
 
-float BandStart(float price);              // where the price band begins whose tick size holds
-double GetTick(bool strict, float price);  // 0: none. On the edge of a band, strict gives the tick below it
+float BandStart(float price);  // where the price band begins whose tick size holds
+// 0: none. On the edge of a band, strict gives the tick below it.
+double GetTick(bool strict, float price, Grid grid = Grid::kStocks);
 
 struct Rounded {
   float price;
   float tick_up, tick_down;  // to its neighbours on the grid
 };
 float FloorToTick(double tick, double price);
-Rounded RoundWithTicks(float price);           // down to the grid
-float ScaledPrice(double scale, float price);  // (1 + scale) times the price, down to the grid
-float RoundToTick(int mode, float price);      // -1 down, 1 up, else to the nearest; on the grid it stays
-float TruncToTick(float price);                // down, but a hundredth of a tick below a grid price counts as it
+Rounded RoundWithTicks(float price, Grid grid = Grid::kStocks);  // down to the grid
+// (1 + scale) times the price, down to the grid.
+float ScaledPrice(double scale, float price, Grid grid = Grid::kStocks);
+// -1 down, 1 up, else to the nearest; on the grid it stays.
+float RoundToTick(int mode, float price, Grid grid = Grid::kStocks);
+// Down, but a hundredth of a tick below a grid price counts as it.
+float TruncToTick(float price, Grid grid = Grid::kStocks);
 std::int64_t RoundHalfUp(double value);
 
-// The grid as a ladder: its steps from price 0, negative below it. The difference of two is the ticks between them.
+// The day's limit prices, for a limit of that part of the reference price. The lower one is never below it.
+float UpperLimit(double part, float reference, Grid grid = Grid::kStocks);
+float LowerLimit(double part, float reference, Grid grid = Grid::kStocks);
+
+// The grid of stocks as a ladder: its steps from price 0, negative below it. The difference of two is the ticks between
+// them.
 int TickCountBelow(float price);              // steps below the band of the price
 int TickBaseOf(float price);                  // the same, 0 beyond the last band
 int PriceToTickIndex(int mode, float price);  // between steps: 0 the nearest, 1 the next, else the lower one

@@ -18,7 +18,7 @@ constexpr std::array<std::array<const char*, 15>, 3> kPeriods = {{
 }  // namespace
 
 std::string TGxU::PeriodName(int style, int period) {
-  if (style < 0 || style >= std::ssize(kPeriods) || period < -1 || period + 1 >= PeriodNameCount()) return {};
+  if (style < 0 || style >= std::ssize(kPeriods) || period < -1 || period >= PeriodNameCount() - 1) return {};
   return kPeriods[static_cast<std::size_t>(style)][static_cast<std::size_t>(period + 1)];
 }
 int TGxU::PeriodNameCount() { return static_cast<int>(kPeriods[0].size()); }

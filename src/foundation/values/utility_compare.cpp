@@ -48,14 +48,15 @@ int TGxU::CompareFloat(float x, float reference) {
   return (difference > tolerance) - (difference < -tolerance);
 }
 
+TrDateW TGxU::FirstDayOfPeriod(int kind, TrDateW date) {
+  if (kind == 2) return date & ~31;
+  if (kind != 1) return date;
+  const auto day = std::chrono::floor<std::chrono::days>(TGxUnionDate::WordToDateTime(date));
+  return TGxUnionDate::DateTimeToWord(day - (std::chrono::weekday(day) - std::chrono::Monday));
+}
+
 bool TGxU::PeriodChanged(int kind, TrDateW a, TrDateW b) {
-  if (kind == 2) return a >> 5 != b >> 5;
-  if (kind != 1) return false;
-  const auto monday = [](TrDateW date) {
-    const auto day = std::chrono::floor<std::chrono::days>(TGxUnionDate::WordToDateTime(date));
-    return day - (std::chrono::weekday(day) - std::chrono::Monday);
-  };
-  return monday(a) != monday(b);
+  return (kind == 1 || kind == 2) && FirstDayOfPeriod(kind, a) != FirstDayOfPeriod(kind, b);
 }
 
 std::uint32_t TGxU::PickBySign(const std::array<std::uint32_t, 3>& values, float x) {

@@ -16,6 +16,8 @@ PriceState CompareState(float value, float reference, float limit_up, float limi
 
 int CompareFloat(float x, float reference);  // 1 above, -1 below, 0 equal within a ten-thousandth; both have values
 
+// Kind 1: the Monday of its week, 2: its whole month, else the day itself.
+TrDateW FirstDayOfPeriod(int kind, TrDateW date);
 bool PeriodChanged(int kind, TrDateW a, TrDateW b);  // kind 1: different weeks, 2: different months
 
 // The first value above zero, the second below, the third at zero; white for a missing x.

@@ -284,7 +284,7 @@ Series TurnReturn2Lag2(const Series& p, const Series& buy, const Series& e, cons
 int BarsOfToday(int open, int day_minutes, TrDateW date, int bar_minutes);
 float TickPriceUp(float rate, float price);    // the limit-up price on the tick grid
 float TickPriceDown(float rate, float price);  // the limit-down price, never below the limit
-// (d + e) of c in percent when date a falls in the year of b or the one after, else 0.
+// (d + e) of c in percent, but 0 when date a lies two calendar years or more after b.
 float YearSpanPercent(TrDateW a, TrDateW b, float c, float d, float e);
 Series SelectByDate(const Dates& dates, const Series& x, TrDateW key);
 // Missing values replaced from the first bar on that is not later than the limit.

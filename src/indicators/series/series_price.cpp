@@ -16,15 +16,13 @@ int BarsOfToday(int open, int day_minutes, TrDateW date, int bar_minutes) {
   return passed < 0 ? 0 : std::min(bars, passed / step + 1);
 }
 
-float TickPriceUp(float rate, float price) { return TGxSTKPRC::TruncToTick((1 + static_cast<double>(rate)) * price); }
+float TickPriceUp(float rate, float price) { return TGxSTKPRC::UpperLimit(rate, price); }
 
-float TickPriceDown(float rate, float price) {
-  return TGxSTKPRC::RoundToTick(1, static_cast<float>((1 - static_cast<double>(rate)) * price));
-}
+float TickPriceDown(float rate, float price) { return TGxSTKPRC::LowerLimit(rate, price); }
 
 float YearSpanPercent(TrDateW a, TrDateW b, float c, float d, float e) {
   const int year = TGxUnionDate::Decode(a).year, before = TGxUnionDate::Decode(b).year;
-  if (year == 0 || before == 0 || (year != before && year != before + 1) || !haveValues({d, e})) return 0;
+  if (year == 0 || before == 0 || year > before + 1 || !haveValues({d, e})) return 0;
   return SafeDivide(0, c, static_cast<float>((static_cast<double>(d) + e) * 100));
 }
 

@@ -16,6 +16,9 @@ void SetWord(Bytes& bytes, int i, int value) {
   reinterpret_cast<U16*>(bytes.data())[i] = static_cast<std::uint16_t>(value);
 }
 int KeyOf(const std::uint8_t* record) { return WordAt(record, 0); }
+bool HoldsAnything(std::span<const std::uint8_t> bytes) {
+  return std::ranges::any_of(bytes, [](std::uint8_t byte) { return byte != 0; });
+}
 
 }  // namespace
 
@@ -158,17 +161,30 @@ bool ToGenericFile::KeepNewest(int count) {
   return Rebuild(records, true);
 }
 
-bool ToGenericFile::Repair(bool (*valid)(std::uint16_t key)) {
-  if (!kind_->Dated()) return false;
+std::optional<int> ToGenericFile::Repair(bool (*valid)(std::uint16_t key)) {
+  if (!kind_->Dated()) return {};
   const std::vector<const std::uint8_t*> present = Present();
   std::vector<const std::uint8_t*> kept(present.rbegin(), present.rend());  // the last of one key comes first
   std::erase_if(kept,
                 [valid](const std::uint8_t* record) { return !valid(static_cast<std::uint16_t>(KeyOf(record))); });
   std::ranges::stable_sort(kept, {}, KeyOf);
   kept.erase(std::ranges::unique(kept, {}, KeyOf).begin(), kept.end());
-  if (int count; CountFits(count) && kept == present) return true;
+  int count;
+  const bool fits = CountFits(count);
+  if (fits && kept == present) return 0;
   limit_ = std::max(limit_, static_cast<int>(kept.size()));
-  return Rebuild(kept, true);
+  const auto filled = [this](const std::uint8_t* record) { return HoldsAnything({record, record + record_size_}); };
+  auto dropped = static_cast<int>(std::ranges::count_if(present, filled) - std::ranges::count_if(kept, filled));
+  if (!fits && Header()) {  // the last one may be cut
+    const auto records = std::span(*buffer_).subspan(static_cast<std::size_t>(HeaderSize()));
+    dropped += HoldsAnything(records.last(records.size() % static_cast<std::size_t>(record_size_)));
+  }
+  if (dropped > 0) {
+    TGxDEBUG::LogExcept(Format("ToGenericFile.Repair: %s: %d of %d records dropped; the file is kept as .BAD", name_,
+                               dropped, std::ssize(present)));
+    Files::KeepBeforeChange(name_);
+  }
+  return Rebuild(kept, true) ? std::optional(dropped) : std::nullopt;
 }
 
 bool ToGenericFile::Rebuild(std::span<const std::uint8_t* const> records, bool set_limit) {
@@ -195,7 +211,7 @@ bool ToGenericFile::KeepUncounted() const {
   if (!Header() || !CountFits(count)) return true;
   const auto behind = std::span(*buffer_).subspan(static_cast<std::size_t>(HeaderSize() + count * record_size_));
   const auto whole = behind.first(behind.size() - behind.size() % static_cast<std::size_t>(record_size_));
-  if (std::ranges::all_of(whole, [](std::uint8_t byte) { return byte == 0; }) || !Files::Exists(name_)) return true;
+  if (!HoldsAnything(whole) || !Files::Exists(name_)) return true;
   const std::string copy = Files::KeepCopy(name_);
   TGxDEBUG::LogExcept(Format("ToGenericFile: %s holds %d records behind its count of %d; %s", name_,
                              std::ssize(whole) / record_size_, count,

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <iterator>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -80,8 +81,9 @@ class ToGenericFile {
   bool DeleteRecord(std::uint16_t key);
   bool KeepNewest(int count);  // a file that has no more than that is left alone
   // Drops the records whose key is not `valid` and all but the last of one key, sorts them and mends the header. A
-  // sound file is left alone.
-  bool Repair(bool (*valid)(std::uint16_t key));
+  // sound file is left alone. Answers how many of the dropped ones held anything: then the file as it was is kept
+  // beside it. None: it could not be written.
+  std::optional<int> Repair(bool (*valid)(std::uint16_t key));
   int RecordLimit() const { return limit_; }  // at first what the header says; a new file has none until it is set
   void SetRecordLimit(int limit) { limit_ = limit; }
 

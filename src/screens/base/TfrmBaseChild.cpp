@@ -37,7 +37,9 @@ TfrmBaseChild::~TfrmBaseChild() {
   FreeOwned();  // screens may use their child until they are gone
 }
 
-void TfrmBaseChild::BeforeFree() {
+void TfrmBaseChild::BeforeFree() { SaveSwitches(); }
+
+void TfrmBaseChild::SaveSwitches() {
   Record.SaveSwitches(KOVA().settings.user);
   if (type_ == kHomeChild) Record.RealTime.Save(KOVA().settings.user);
 }
@@ -73,6 +75,7 @@ void TfrmBaseChild::PtySet_iActiveFuncType(int number) {
   if (TfrmFunc* const old = std::exchange(screen_, next)) old->Retire();
   KOVA().settings.user.SetInt(Format("ACTIVE_FUNC_TYPE_%d", type_), number);
   next->RegisterWithChild();
+  Main().ContentChanged();
   SetText(GetCaptionText());
   ui::Post(Id(), {kScreenShown, going_back_, static_cast<std::intptr_t>(next->Id())});
 }

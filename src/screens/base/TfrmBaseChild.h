@@ -59,6 +59,7 @@ class TfrmBaseChild : public ui::ChildForm {
   void StartDragByClient();
   int GetPictureNumber() const;
   void SetKLineWidth(int width);
+  void SaveSwitches();  // they become the user's, for new windows
 
   // ---- The current security and broker, and the lists in which the page keys step
   const std::string& StkID() const { return stock_; }
@@ -84,6 +85,7 @@ class TfrmBaseChild : public ui::ChildForm {
   bool SetupDialogOpen = false;  // set by whoever shows the criteria or display-field dialog
   bool NoSetupDialogOpen() const { return !SetupDialogOpen; }
 
+  const std::string& UsedGroupID();  // the watch list in use. One that is gone gives way to the first
   // A position of -1 appends; codes that are there already move. False: the watch list is as it was; a
   // save that failed has been told.
   bool UpdateGroupMembers(const std::string& group_id, int position, const TArrayOfString& codes);

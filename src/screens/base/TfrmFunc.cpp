@@ -87,7 +87,8 @@ void TfrmFunc::BeforeFree() {
   Guard(operation, [&] {
     if (const int index = CurrentIndex(); index >= 0) SaveViewState(CFR_ItemIndex = index);
   });
-  Guard(operation, [&] { SaveParams(); });
+  ParamFile.SetInt("CFR_ItemIndex", CFR_ItemIndex);
+  Guard(operation, [&] { SaveSettings(); });
 }
 
 void TfrmFunc::DoBeforeDestroy() {

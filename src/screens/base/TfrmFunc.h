@@ -56,7 +56,7 @@ class TfrmFunc : public ui::Component {
   ToLO* Layout = nullptr;  // both from Created on
   ToLEH* Handler = nullptr;
   TrFuncParam Param;
-  ToParam ParamFile;           // written when the screen ends
+  ToParam ParamFile;           // written every few seconds, and when the screen ends
   std::string FuncStkGroupID;  // each reload takes it from the child's record
   std::string LastKey;
   bool Cancelled = false;  // ends every long loop; until it is cleared nothing is computed
@@ -127,6 +127,7 @@ class TfrmFunc : public ui::Component {
   virtual void ResetGroupId();  // while they are loaded
   virtual void InitDefaultParams() {}
   virtual void SaveExtraParams() {}
+  virtual void SaveSettings();  // what has changed since the last time, while the screen goes on
   virtual std::unique_ptr<TfrmDlgKova> CreateSetupDialog();  // null: it has none
   // None: cancelled. The texts name the dates that the dialog selects.
   virtual std::optional<TrFuncParam> ExecuteSetupDialog(const std::string& start, const std::string& end);
@@ -268,7 +269,6 @@ class TfrmFunc : public ui::Component {
   void PostWaitingMessages();
   void RunQuickCode(const std::string& text, int repetitions);
   void LoadParams();
-  void SaveParams();
   void ApplySort();
   void SaveViewState(int index);
   int CurrentIndex();

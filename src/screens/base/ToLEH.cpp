@@ -166,10 +166,10 @@ void ToLEH::DoDblClick(PaneEvent& event) {
 
 void ToLEH::DoMouseDown(PaneEvent& event) {
   if (event.Mouse.button != ui::kLeftButton) return;
-  if (event.PaneIndex == connection_pane_)
-    Child.PostMain({kToggleConnection});
-  else
+  if (event.PaneIndex != connection_pane_)
     Child.StartDragByClient();
+  else if (!(event.Mouse.shift & ui::kDouble))  // that would take back the first click
+    Child.PostMain({kToggleConnection});
 }
 
 void ToLEH::DoMouseMove(PaneEvent& event) {

@@ -4,6 +4,7 @@
 #include "application/TolFuncInfo.h"
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/TfrmDlgKova.h"
+#include "foundation/files/unsaved_files.h"
 #include "screens/base/Screen.h"
 
 std::string TfrmFunc::GetParamFileName() const { return TrFuncParam::FileName(FuncType); }
@@ -33,23 +34,24 @@ void TfrmFunc::LoadParams() {
   LastKey = ParamFile.GetString("LastKey");
   CFR_ItemIndex = ParamFile.GetInt("CFR_ItemIndex");
 
-  TrChildForm& record = Child.Record;
-  record.SavedGroupID = record.GroupID.empty() ? KOVA().Groups().GetGroupID(0) : record.GroupID;
+  // A window that comes back has its own list, whatever another one with this screen has saved.
+  if (!Child.Screen() && !Child.Record.GroupID.empty()) ParamFile.SetString("FuncStkGroupID", Child.Record.GroupID);
+  Child.Record.SavedGroupID = Child.UsedGroupID();
   ResetGroupId();
-  record.GroupID = FuncStkGroupID;
+  Child.Record.GroupID = FuncStkGroupID;
   InitDefaultParams();
 }
 
 void TfrmFunc::ResetGroupId() { FuncStkGroupID = Child.Record.SavedGroupID; }
 
-void TfrmFunc::SaveParams() {
+void TfrmFunc::SaveSettings() {
   SaveExtraParams();
   Param.Save(ParamFile);
   ParamFile.SetInt("SortField0", sort_columns_[0]);
   ParamFile.SetInt("SortField1", sort_columns_[1]);
   ParamFile.SetString("LastKey", LastKey);
   ParamFile.SetString("FuncStkGroupID", FuncStkGroupID);
-  ParamFile.SetInt("CFR_ItemIndex", CFR_ItemIndex);
+  if (!ParamFile.SaveToFile()) unsaved_files::Report(ParamFile.FileName);
 }
 
 std::unique_ptr<TfrmDlgKova> TfrmFunc::CreateSetupDialog() { return nullptr; }
@@ -80,9 +82,7 @@ void TfrmFunc::DoSetup(const std::string& start, const std::string& end) {
 
 void TfrmFunc::DoRefresh() { DoReload(); }
 
-void TfrmFunc::TakeGroupOfChild() {
-  FuncStkGroupID = Child.Record.GroupID.empty() ? Child.Record.SavedGroupID : Child.Record.GroupID;
-}
+void TfrmFunc::TakeGroupOfChild() { FuncStkGroupID = Child.UsedGroupID(); }
 
 void TfrmFunc::DoReload(Reload how) {
   if (retired_ || busy_) return;

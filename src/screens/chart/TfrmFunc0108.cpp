@@ -33,11 +33,6 @@ void TfrmFunc0108::AfterCreate() {
   OpenDisplayMode();
 }
 
-void TfrmFunc0108::DoBeforeDestroy() {
-  SaveModeFile();
-  TfrmFunc::DoBeforeDestroy();
-}
-
 void TfrmFunc0108::DoReload(Reload) {
   BindPanes();
   Chart().ResetAllPanes();

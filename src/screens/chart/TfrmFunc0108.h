@@ -73,8 +73,8 @@ class TfrmFunc0108 : public TfrmFunc {
   void InitDefaultParams() override;
   void AfterCreate() override;
   void DoRefresh() override {}
-  void DoBeforeDestroy() override;
   void SaveExtraParams() override;
+  void SaveSettings() override;  // and the layout
 
  private:
   struct Keys;
@@ -90,7 +90,9 @@ class TfrmFunc0108 : public TfrmFunc {
   void RefreshAll(const std::string& code = {});
 
   void OpenDisplayMode();  // the one that the child's record names
-  bool SaveModeFile();     // false: it is to be kept, and could not be
+  void SaveModeFile();     // what this window has changed of it
+  bool MaySaveMode() const;
+  std::string WhyUnsaved(const PaneRecords& records) const;
   void SaveModeDefault();
   bool MayChangeLayout();  // else the user was told
 
@@ -104,6 +106,7 @@ class TfrmFunc0108 : public TfrmFunc {
   void StepScaleExpansion(int step);
 
   ModeFile mode_;
+  PaneRecords saved_mode_{};                  // the essence of what was read or written last
   std::optional<std::int64_t> last_refresh_;  // ticks
   int last_minute_ = -1;
 };

@@ -4,6 +4,7 @@
 #include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
 #include "dialogs/layouts/layout_dialogs.h"
 #include "foundation/files/Files.h"
+#include "foundation/files/unsaved_files.h"
 #include "foundation/text/Text.h"
 #include "screens/base/Screen.h"
 #include "screens/chart/TfrmFunc0108.h"
@@ -60,21 +61,46 @@ void TfrmFunc0108::OpenDisplayMode() {
   }
   Chart().SetPanes(mode_.arrangement, mode_.Load());
   DoReload();
+  saved_mode_ = mode_.Essence(Chart().Records());
 }
 
-bool TfrmFunc0108::SaveModeFile() {
-  if (mode_.path.empty() || IsModeReadOnly()) return true;
-  if (!IsBrokerChart()) {  // another window may have locked or deleted it
-    const LayoutList list = LayoutList::OfChart(FuncType);
-    const SavedLayout* const layout = list.Find(Child.Record.ModeNames[IsMultiChart()]);
-    if (!layout || layout->read_only || ArrangementOf(*layout) != mode_.arrangement) return true;
-  }
-  return mode_.Save(Chart().Records());
+bool TfrmFunc0108::MaySaveMode() const {
+  if (mode_.path.empty() || IsModeReadOnly()) return false;
+  if (IsBrokerChart()) return true;
+  const LayoutList list = LayoutList::OfChart(FuncType);  // another window may have locked or deleted it
+  const SavedLayout* const layout = list.Find(Child.Record.ModeNames[IsMultiChart()]);
+  return layout && !layout->read_only && ArrangementOf(*layout) == mode_.arrangement;
+}
+
+void TfrmFunc0108::SaveModeFile() {
+  const PaneRecords records = Chart().Records(), essence = mode_.Essence(records);
+  if (std::ranges::equal(BytesOfAll(essence), BytesOfAll(saved_mode_)) || !MaySaveMode()) return;
+  const bool saved = mode_.Save(records);
+  if (!saved) unsaved_files::Report(WhyUnsaved(records));
+  // Without one of its indicators it cannot be saved before the next change.
+  if (saved || ModeFile::PaneWithoutIndicator(records, mode_.arrangement) >= 0) saved_mode_ = essence;
+}
+
+std::string TfrmFunc0108::WhyUnsaved(const PaneRecords& records) const {
+  const int pane = ModeFile::PaneWithoutIndicator(records, mode_.arrangement);
+  if (pane < 0) return mode_.path;
+  const LayoutList list = LayoutList::OfChart(FuncType);
+  const SavedLayout* const layout = IsBrokerChart() ? nullptr : list.Find(Child.Record.ModeNames[IsMultiChart()]);
+  return Format("版面 %s: 第%d格的指標已刪除,請選擇其他指標", layout ? layout->name : GetTitle(), pane + 1);
+}
+
+void TfrmFunc0108::SaveSettings() {
+  SaveModeFile();
+  TfrmFunc::SaveSettings();
 }
 
 void TfrmFunc0108::SaveModeDefault() {
   if (mode_.path.empty()) return;
-  if (!SaveModeFile()) return ToDlgUtil::ReportFailedSave(&Child, mode_.path);
+  const PaneRecords records = Chart().Records();
+  if (MaySaveMode()) {
+    if (!mode_.Save(records)) return ToDlgUtil::ReportFailedSave(&Child, WhyUnsaved(records));
+    saved_mode_ = mode_.Essence(records);
+  }
   if (!Files::Copy(mode_.path, mode_.UserDefault())) ToDlgUtil::ReportFailedSave(&Child, mode_.UserDefault());
 }
 

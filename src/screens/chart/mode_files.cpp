@@ -100,10 +100,34 @@ PaneRecords ModeFile::Load() {
   return records;
 }
 
+int ModeFile::PaneWithoutIndicator(const PaneRecords& records, int arrangement) {
+  for (int pane = 0; pane < TGxDRAW::GetModePaneCount(arrangement); ++pane)
+    if (const int indicator = records[pane].IdxNumber;
+        !KOVA().IdxInfos().Exists(indicator) && !KOVA().CustIdxs().Exists(indicator))
+      return pane;
+  return -1;
+}
+
+PaneRecords ModeFile::Essence(PaneRecords records) const {
+  for (TrDispInfo& record : records) {
+    ClearComputedFields(record);
+    if (screen == kMultiChartScreen) continue;
+    const TrDispInfo none{};
+    record.ShortSecuId = none.ShortSecuId, record.ShortSecuName = none.ShortSecuName;
+    record.SecuId = none.SecuId, record.SecuName = none.SecuName;
+    record.ShortShownId = none.ShortShownId, record.ShownId = none.ShownId;
+    record.BrokerId = none.BrokerId, record.BrokerName = none.BrokerName;
+    record.IsStock = none.IsStock;
+  }
+  return records;
+}
+
 bool ModeFile::Save(PaneRecords records) const {
   if (path.empty()) return true;
-  for (const TrDispInfo& record : std::span(records).first(TGxDRAW::GetModePaneCount(arrangement)))
-    if (!KOVA().IdxInfos().Exists(record.IdxNumber) && !KOVA().CustIdxs().Exists(record.IdxNumber)) return false;
+  if (const int pane = PaneWithoutIndicator(records, arrangement); pane >= 0) {
+    TGxDEBUG::LogExcept(Format("SAVE_BUFFER_INFO: pane %d shows an unknown indicator: fn=%s", pane, path));
+    return false;
+  }
   for (TrDispInfo& record : records) ClearComputedFields(record);
   const ByteView bytes = BytesOfAll(records);
   Bytes before;

@@ -20,5 +20,9 @@ struct ModeFile {
   // False: it could not be written. Nothing is written over a file that cannot be read, nor while a pane shows an
   // indicator that is unknown now.
   bool Save(PaneRecords records) const;
+  static int PaneWithoutIndicator(const PaneRecords& records, int arrangement);  // whose indicator that is; -1: none
+  // What two windows that show one layout have in common, bit for bit, until one of them changes it: without what each
+  // paint computes, and on all charts but 10801 without the security and the broker, which belong to the window.
+  PaneRecords Essence(PaneRecords records) const;
   std::string UserDefault() const;
 };

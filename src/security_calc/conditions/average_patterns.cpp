@@ -184,7 +184,7 @@ bool Family1175(Cursor b, const Par& p) {
                       : p.is({1096, 1170})             ? Par({20, 3, 1}, code)
                       : p.is({1069, 1070, 1156, 1251}) ? Par({p[0], p[1], 1}, code)
                                                        : p;
-  return (code == 1156 ? b.low() > b.high(1) : b.change() > 0 && b.white()) && Family1067(b.before(), support);
+  return (code == 1156 ? b.low() > b.high(1) : b.rise() > 0 && b.white()) && Family1067(b.before(), support);
 }
 
 // An average turns up or down, rises or falls.

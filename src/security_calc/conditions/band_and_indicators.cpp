@@ -1,5 +1,4 @@
 // The family of conditions on narrow bands and on the state of indicators.
-#include "foundation/market/TGxSTKPRC.h"
 #include "indicators/series/TGxCALC.h"
 #include "security_calc/conditions/cursor.h"
 
@@ -95,7 +94,7 @@ bool SonarCrosses(Cursor b, int n, int m) {
 bool OnBalanceVolumeBreaksOut(Cursor b, int n) {
   constexpr int kSignedVolume = 0x24A;
   Num gained = 0;  // since k + 1 bars back
-  return b.change() > 0 && n >= 1 && n <= b.i + 1 &&
+  return b.rise() > 0 && n >= 1 && n <= b.i + 1 &&
          All(0, n - 2, [&](int k) { return (gained = gained + b.line(kSignedVolume, {}, k)) > 0; });
 }
 
@@ -135,7 +134,7 @@ std::optional<bool> BandPattern(Cursor b, const Par& p) {
     case 1013:
     case 1015:
     case 1016:
-      return b.close() >= TGxSTKPRC::ScaledPrice(TGxSTKPRC::LimitScale(), Tidy(b.reference().v)) && band_before(1);
+      return b.close() >= b.line(kLimitUp) && band_before(1);
     case 1014:
     case 1257:
       return b.above_highs(b.low(), n - 1) && band_before(1);

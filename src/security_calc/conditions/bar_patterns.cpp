@@ -29,8 +29,8 @@ std::optional<Num> SwingStart(Cursor b, Swing swing, Num percent) {
   return {};
 }
 
-bool FellBy(Cursor b, Num percent) { return b.close(1) > b.close() + b.reference() * percent / 100; }
-bool RoseBy(Cursor b, Num percent) { return b.close() > b.close(1) + b.reference() * percent / 100; }
+bool FellBy(Cursor b, Num percent) { return b.close(1) > b.close() + b.start() * percent / 100; }
+bool RoseBy(Cursor b, Num percent) { return b.close() > b.close(1) + b.start() * percent / 100; }
 
 bool CrossedAverage(Cursor b, int n) { return b.close(1) < b.ma(n, 1) && b.close() > b.ma(n); }
 
@@ -63,17 +63,17 @@ bool Family1003(Cursor b, const Par& p) {
       return each([&](int k) { return b.white(k); }) && SwingStart(b, Swing::kDown, swing);
     case 1035:
     case 1078:
-      return each([&](int k) { return b.change(k) == 0; });
+      return each([&](int k) { return b.rise(k) == 0; });
     case 1052:
     case 1242:
       return All(1, n - 1, [&](int k) { return b.volume() > b.volume(k); });
     case 1079:
     case 1081:
-      return each([&](int k) { return b.change(k) < 0 && b.black(k); });
+      return each([&](int k) { return b.rise(k) < 0 && b.black(k); });
     case 1080:
     case 1082:
     case 1159:
-      return each([&](int k) { return b.change(k) > 0 && b.white(k); });
+      return each([&](int k) { return b.rise(k) > 0 && b.white(k); });
     case 1166:
     case 1182:
       return b.ma(5).known() && each([&](int k) {
@@ -197,7 +197,7 @@ bool Family1168(Cursor b, const Par&) {
 
 // A long white bar after five bars that held the lowest close of the fifteen before them.
 bool Family1171(Cursor b, const Par&) {
-  if (b.i < 20 || !(b.change() > 0 && b.open() > 0 && b.close() >= 1.03 * b.open())) return false;
+  if (b.i < 20 || !(b.rise() > 0 && b.open() > 0 && b.close() >= 1.03 * b.open())) return false;
   const Num base = b.close(BackToLargest(b, 5, 19, [&](int k) { return 0 - b.close(k); }));
   return All(0, 4, [&](int k) { return b.close(k) >= base; }) &&
          Any(0, 4, [&](int k) { return b.close(k) < 1.03 * base; });
@@ -261,7 +261,7 @@ bool Family2052(Cursor b, const Par& p) {
     case 1051:
       return b.vma(n).known() && !Any(0, std::min(p.n(2) - 1, b.i), [&](int k) { return short_of(k, n, p[1]); });
     case 1164:
-      return b.change() > 0 && b.vma(20).known() && !short_of(0, 20, 3) && !short_of(1, 20, 3) &&
+      return b.rise() > 0 && b.vma(20).known() && !short_of(0, 20, 3) && !short_of(1, 20, 3) &&
              !(b.volume(2) > 0 && b.volume(2) >= 3 * b.vma(20, 2));
     case 1244:
       for (int k = 0; k <= b.i; ++k)

@@ -74,6 +74,9 @@ class RuleLines {
     return Add(key, par, evaluation_.Kept(key, par, [&] { return TArraysOfSingle{compute()}; })[0]);
   }
   RuleLines& Days();  // of the day bars
+  // As Rises and Starts give them.
+  const Series& OwnRises() { return *(rises_ ? rises_ : rises_ = &Rises(evaluation_)); }
+  const Series& OwnStarts() { return *(starts_ ? starts_ : starts_ = &Starts(evaluation_)); }
 
  private:
   struct Entry {
@@ -92,6 +95,7 @@ class RuleLines {
   }
 
   Evaluation& evaluation_;
+  const Series *rises_ = nullptr, *starts_ = nullptr;
   std::vector<Entry> entries_;
   std::unique_ptr<RuleLines> days_;
 };
@@ -110,8 +114,11 @@ struct Cursor {
   Num high(int back = 0) const { return of(bars().high, back); }
   Num low(int back = 0) const { return of(bars().low, back); }
   Num close(int back = 0) const { return of(bars().close, back); }
-  Num change(int back = 0) const { return of(bars().change, back); }
+  Num rise(int back = 0) const { return of(lines.OwnRises(), back); }
+  Num start(int back = 0) const { return of(lines.OwnStarts(), back); }  // from which it rose
   Num volume(int back = 0) const { return of(bars().volume, back); }
+  // Of a minute bar these two are the day's.
+  Num change(int back = 0) const { return of(bars().change, back); }
   Num reference(int back = 0) const { return of(bars().reference, back) >= 0.001 ? of(bars().reference, back) : Num(); }
   bool white(int back = 0) const { return close(back) > open(back); }
   bool black(int back = 0) const { return close(back) < open(back); }

@@ -235,7 +235,7 @@ bool Touches(Cursor b, const Par& p, bool down) {
 bool SigAverageTouch(Cursor b, const Par& p) { return Touches(b, p, p.code() == 197358); }
 bool SigAverageBounce(Cursor b, const Par& p) {
   const bool down = p.code() == 197308;
-  return Beyond(b.change(), 0, down) && Beyond(b.close(), b.open(), down) && Touches(b.before(), p, down);
+  return Beyond(b.rise(), 0, down) && Beyond(b.close(), b.open(), down) && Touches(b.before(), p, down);
 }
 
 // A body of p2 to p3 percent leaves a band of p0 bars and p1 percent.

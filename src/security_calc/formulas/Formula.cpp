@@ -22,13 +22,27 @@ std::optional<Series> ParametersOf(const Term& term) {
   return par;
 }
 
+Series OfEarlierReports(const Term& term) {
+  const DatedValues list = FundListOf(term.evaluation, term.code());
+  Series values;
+  for (int i = term.window.first; i <= term.window.last; ++i) {
+    const bool same_month = i > term.window.first && term.bars().date(i) >> 5 == term.bars().date(i - 1) >> 5;
+    values.push_back(same_month ? values.back() : FundValueBefore(list, term.bars().date(i), term.report_months));
+  }
+  return values;
+}
+
 Series OfEvaluation(const Term& term) {
+  if (term.report_months > 0) return OfEarlierReports(term);
   const auto par = ParametersOf(term);
   if (!par || term.code() < 0) return {};
   // In a formula a running total is that of the whole history: else its average would depend on the bars asked for.
   if (const Row* row = FindRow(term.code()); row && row->reach == Reach::kFromWindow)
     return term.Cut(term.evaluation.Get(term.code(), *par));
-  return term.evaluation.Answer(term.code(), *par, term.window);
+  Series values = term.evaluation.Answer(term.code(), *par, term.window);
+  if (term.keeps_gaps() && !term.node.alone && par->empty())
+    CompleteFlows(term.evaluation, term.code(), term.window, values);
+  return values;
 }
 
 BarSpan WithinBars(BarSpan window) { return {std::max(window.first, 0), window.last}; }
@@ -56,13 +70,13 @@ Series Evaluate(const Term& term) {
 
 Series Term::Arg(int i, Evaluation& of, BarSpan over) const {
   if (!CanSlice(of.bars().size(), over)) return {};
-  return Fitted(Evaluate({node.args[i], of, WithinBars(over), options}), over.size());
+  return Fitted(Evaluate({node.args[i], of, WithinBars(over), options, report_months}), over.size());
 }
 
 std::optional<double> Term::Number(int i) const {
   if (node.args[i].code == TGxSOC::kNumber) return node.args[i].number;
   const Series value = Arg(i, {window.last, window.last});
-  return value.empty() ? std::nullopt : std::optional<double>(value[0]);
+  return value.empty() || (keeps_gaps() && !HasValue(value[0])) ? std::nullopt : std::optional<double>(value[0]);
 }
 
 }  // namespace secu_calc
@@ -76,8 +90,7 @@ Formula::~Formula() = default;
 
 Formula::Result Formula::Run(Evaluation& evaluation, BarSpan window, const Options& options) const {
   if (!CanSlice(evaluation.bars().size(), window)) return {};
-  std::vector<std::uint8_t> seen;
-  const Term term{*root_, evaluation, WithinBars(window), options, options.keep_blank_bars ? &seen : nullptr};
+  const Term term{*root_, evaluation, WithinBars(window), options};
   const Row* row = root_->function ? nullptr : FindRow(root_->code);
   const bool own_length = row && row->reach == Reach::kOwnLength;
   Series values;
@@ -88,8 +101,6 @@ Formula::Result Formula::Run(Evaluation& evaluation, BarSpan window, const Optio
         Format("ToSecuRawData._doiCalcValue: F_sSecuID=%s, iFAT=%d", evaluation.security().identity().id, root_->code));
   }
   if (row && IsSwitchedOff(*root_) && (values.empty() || own_length)) return {Series(window.size(), 0), false};
-  for (std::size_t i = 0; i < std::min(seen.size(), values.size()); ++i)
-    if (!seen[i]) values[i] = kNoValue;
   const bool usable = !values.empty();
   return {own_length ? std::move(values) : Fitted(std::move(values), window.size()), usable};
 }

@@ -16,32 +16,18 @@ namespace {
 
 using T = const Term&;
 
-bool IsOperator(int code) { return (code >= TGxSOC::kAdd && code <= TGxSOC::kOr) || code == TGxSOC::kChoice; }
 float Or0(float value) { return HasValue(value) ? value : 0; }
-
-Series Operand(T term, int i) {
-  const Node& node = term.node.args[i];
-  const bool through = IsOperator(node.code) || node.code == TGxSOC::kNumber;
-  Series values = Evaluate({node, term.evaluation, term.window, term.options, through ? term.seen : nullptr});
-  if (term.seen && !through) {
-    term.seen->resize(term.window.size());
-    std::uint8_t* seen = term.seen->data();
-    const float* value = values.data();
-    for (std::size_t k = 0, count = values.size(); k < count; ++k) seen[k] |= HasValue(value[k]);
-  }
-  return values;
-}
 
 template <class Operation>
 constexpr Function Operator(int code, Operation) {
   const auto run = [](T term) {
-    Series x = Operand(term, 0);
-    const Series y = x.empty() ? x : Operand(term, 1);
+    Series x = term.Arg(0);
+    const Series y = x.empty() ? x : term.Arg(1);
     if (y.empty()) return y;
-    const bool keep_gaps = term.options.keep_gaps;
+    const bool keeps_gaps = term.keeps_gaps();
     for (std::size_t i = 0; i < x.size(); ++i) {
       const float value = Operation()(Or0(x[i]), Or0(y[i]));
-      const bool gap = keep_gaps && !(HasValue(x[i]) && HasValue(y[i]));
+      const bool gap = keeps_gaps && !(HasValue(x[i]) && HasValue(y[i]));
       x[i] = !gap && std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
     }
     return x;
@@ -49,11 +35,36 @@ constexpr Function Operator(int code, Operation) {
   return {code, code, run, 2, Function::kTerms};
 }
 
+// Where gaps are kept, a term without any answer is unknown at every bar, which need not spoil what it stands in.
+bool Complete(T term, Series& x, Series& y) {
+  if (x.empty() && y.empty()) return false;
+  for (Series* side : {&x, &y})
+    if (side->empty() && term.keeps_gaps()) side->assign(term.window.size(), kNoValue);
+  return !x.empty() && !y.empty();
+}
+
+// && is settled by a side that is false, || by one that is true.
+template <bool settling>
+Series Logical(T term) {
+  Series x = term.Arg(0), y = term.Arg(1);
+  if (!Complete(term, x, y)) return {};
+  const float unsure = term.none();
+  for (std::size_t i = 0; i < x.size(); ++i) {
+    const bool x_known = HasValue(x[i]), y_known = HasValue(y[i]);
+    const bool settled = (x_known && (x[i] != 0) == settling) || (y_known && (y[i] != 0) == settling);
+    x[i] = settled ? settling : x_known && y_known ? !settling : unsure;
+  }
+  return x;
+}
+
 Series Choice(T term) {
-  Series x = Operand(term, 0);
-  const Series y = Operand(term, 1), z = Operand(term, 2);
-  if (x.empty() || y.empty() || z.empty()) return {};
-  for (std::size_t i = 0; i < x.size(); ++i) x[i] = Or0(Or0(x[i]) != 0 ? y[i] : z[i]);
+  Series x = term.Arg(0), y = term.Arg(1), z = term.Arg(2);
+  if (x.empty() || !Complete(term, y, z)) return {};
+  const float none = term.none();
+  for (std::size_t i = 0; i < x.size(); ++i) {
+    const float chosen = !HasValue(x[i]) && term.keeps_gaps() ? none : Or0(x[i]) != 0 ? y[i] : z[i];
+    x[i] = HasValue(chosen) ? chosen : none;
+  }
   return x;
 }
 
@@ -74,7 +85,7 @@ float Math(int code, std::initializer_list<float> values) {
 
 Series MathOfOne(T term) {
   Series x = term.Arg(0);
-  for (float& value : x) value = HasValue(value) ? Math(term.code(), {value}) : 0;
+  for (float& value : x) value = HasValue(value) ? Math(term.code(), {value}) : term.none();
   return x;
 }
 
@@ -82,11 +93,14 @@ Series MathOfTwo(T term) {
   Series x = term.Arg(0);
   const Series y = term.Arg(1);
   if (y.empty()) return {};
-  for (std::size_t i = 0; i < x.size(); ++i) x[i] = HasValue(x[i]) ? Math(term.code(), {x[i], y[i]}) : 0;
+  for (std::size_t i = 0; i < x.size(); ++i) {
+    const bool known = HasValue(x[i]) && (HasValue(y[i]) || !term.keeps_gaps());
+    x[i] = known ? Math(term.code(), {x[i], y[i]}) : term.none();
+  }
   return x;
 }
 
-// fn(the values that the terms have at a bar).
+// fn(the values that the terms have at a bar), or where gaps are kept, that all of them have.
 template <class Combine>
 constexpr Function OfSeveral(int code, Combine) {
   const auto run = [](T term) {
@@ -98,7 +112,7 @@ constexpr Function OfSeveral(int code, Combine) {
       values.clear();
       for (const Series& line : lines)
         if (HasValue(line[i])) values.push_back(line[i]);
-      return values.empty() ? 0 : Combine()(values);
+      return values.size() < (term.keeps_gaps() ? lines.size() : 1) ? term.none() : Combine()(values);
     });
   };
   return {code, code, run, 1, Function::kTerms};
@@ -154,8 +168,8 @@ constexpr Function kFunctions[] = {
     Operator(kGreater, std::greater<>()),
     Operator(kLessOrEqual, std::less_equal<>()),
     Operator(kGreaterOrEqual, std::greater_equal<>()),
-    Operator(kAnd, [](float x, float y) { return (x != 0) & (y != 0); }),
-    Operator(kOr, [](float x, float y) { return (x != 0) | (y != 0); }),
+    {kAnd, kAnd, Logical<false>, 2, Function::kTerms},
+    {kOr, kOr, Logical<true>, 2, Function::kTerms},
     Operator(0xE0019,
              [](float x, float y) {
                return std::nearbyint(y) != 0 ? Math(0xE0019, {x, y}) : 0;

@@ -80,7 +80,10 @@ class Parser {
     if (!open.empty()) return {};
     Node root = Parse(text_, 0);
     if (too_deep_ || root.code == -1) return {};
-    return root;
+    for (Node* node = &root;; node = &node->args[1]) {
+      node->alone = true;
+      if ((node->code != TGxSOC::kPeriod && node->code != TGxSOC::kSecurity) || node->args.size() < 2) return root;
+    }
   }
 
  private:
@@ -157,6 +160,13 @@ class Parser {
       rest.remove_prefix(end);
     }
     if (IsLikenessCode(node.code)) TakeLikeness(node, items);
+    if (node.code >= TGxSOC::kBarsAgo && node.code <= TGxSOC::kAtDate && node.args.size() > 1) TakeFigure(node.args[1]);
+  }
+
+  // The types of criteria name a company's figure of earlier bars by its bare code, which looks like a number.
+  static void TakeFigure(Node& arg) {
+    const int code = arg.code == TGxSOC::kNumber ? ToInteger(arg.number) : -1;
+    if (const auto info = FindCode(code); info && info->group == CodeInfo::kFundamental) arg = Leaf(code, arg.text);
   }
 
   const std::string_view text_;

@@ -58,6 +58,8 @@ Series DecisionReturn(T term) {
                         Slice(bars.high, trial->bars),
                         Slice(bars.low, trial->bars),
                         Slice(bars.close, trial->bars)};
+  // The kernel passes over a bar without a signal: one that is not known must not keep it from closing at a loss.
+  if (term.keeps_gaps()) std::ranges::replace_if(in[0], std::not_fn(HasValue), 0.0f);
   for (std::size_t i = 0; with_exit && i < std::min(in[0].size(), in[1].size()); ++i)
     if (HasValue(in[1][i]) && in[1][i] != 0) in[0][i] = -1;
   const TGxIDXCALC::BatchCall call{.key = {}, .in = in, .par = par, .use_cache = false};

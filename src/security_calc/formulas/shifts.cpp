@@ -15,20 +15,12 @@ using T = const Term&;
 
 using enum TGxSOC::TokenCode;
 constexpr int kBarsAhead = 0xE0E00;
+constexpr int kMostUnits = 10000;  // beyond all reports
 constexpr int kLeastDate = 100001, kLeastDateForMonths = 1000000;
 
 double RocDateNumber(double date) { return date > 19110000 ? date - 19110000 : date; }
 
-// Criteria name a company's figure here by its bare code, which reaches us as a number.
-Series Shifted(T term, BarSpan over) {
-  const Node& arg = term.node.args[1];
-  const int code = arg.code == TGxSOC::kNumber ? ToInteger(arg.number) : -1;
-  if (const auto info = FindCode(code); info && info->group == CodeInfo::kFundamental)
-    return term.evaluation.Answer(code, {}, over);
-  return term.Arg(1, over);
-}
-
-// The second parameter at the bar that `target` names for each one: before the first bar a gap, behind the last 0.
+// The second parameter at the bar that `target` names for each one: before the first bar a gap, behind the last none.
 template <class Target>
 Series AtBars(T term, Target target) {
   const int newest = term.bars().size() - 1;
@@ -37,10 +29,10 @@ Series AtBars(T term, Target target) {
   if (bars.back() < 0) return {};
   const auto [low, high] = std::minmax_element(bars.begin(), bars.end());
   const BarSpan over{std::clamp(*low, 0, newest), std::min(*high, newest)};
-  const Series x = Shifted(term, over);
+  const Series x = term.Arg(1, over);
   if (x.empty()) return {};
   Series result;
-  for (const int bar : bars) result.push_back(bar < 0 ? kNoValue : bar > newest ? 0 : x[bar - over.first]);
+  for (const int bar : bars) result.push_back(bar < 0 ? kNoValue : bar > newest ? term.none() : x[bar - over.first]);
   return result;
 }
 
@@ -57,7 +49,7 @@ Series BarsAway(T term) {
   if (term.code() == kAtDate) return {};
   const int back = std::clamp(count, -bars, bars) * (term.code() == kBarsAhead ? -1 : 1);
   if (back < 0) return AtBars(term, [back](int i) { return i - back; });
-  return Shifted(term, {term.window.first - back, term.window.last - back});
+  return term.Arg(1, {term.window.first - back, term.window.last - back});
 }
 
 // Dates of one day, week, month, quarter or year have the same number.
@@ -71,13 +63,35 @@ int UnitOf(int code, TrDateW date) {
   return (ymd.year * 12 + ymd.month - 1) / (code == kMonthsAgo ? 1 : code == kQuartersAgo ? 3 : 12);
 }
 
-// The last bar of the day, week, month, quarter or year that lies so many before each bar's own.
+// A month, quarter or year of reports; else 0.
+int MonthsOf(int code) { return code == kMonthsAgo ? 1 : code == kQuartersAgo ? 3 : code == kYearsAgo ? 12 : 0; }
+
+// Figures that a company reports, alone or combined bar by bar with each other and with numbers. One that follows the
+// price, or that exists in the month of its report only, belongs to its bar.
+bool IsOfReports(const Node& node) {
+  if (node.code == kNumber) return true;
+  if (!node.function) {
+    const auto info = FindCode(node.code);
+    return info && info->group == CodeInfo::kFundamental && node.args.empty() && !FundCodeOfExactMonth(node.code) &&
+           !FundCodeReadsDays(node.code) && !IsPriceRatio(node.code);
+  }
+  const bool bar_by_bar =
+      std::ranges::any_of(OperatorFunctions(), [&](const Function& f) { return &f == node.function; });
+  const bool earlier = MonthsOf(node.code) > 0 && node.args.size() > 1 && node.args[0].code == kNumber;
+  return (bar_by_bar || earlier) && !node.args.empty() && std::ranges::all_of(node.args, IsOfReports);
+}
+
+// The last bar of the day, week, month, quarter or year that lies so many before each bar's own. But reports are
+// counted from the one in force: what was reported in June is still the newest in July.
 Series UnitsAgo(T term) {
   const auto number = term.Number(0);
   if (!number) return {};
   const int count = RoundToInteger(*number), code = term.code();
   if (count >= kLeastDateForMonths) return AtDate(term, count);
-  if (count <= 0) return Shifted(term, term.window);
+  if (count <= 0) return term.Arg(1);
+  if (MonthsOf(code) > 0 && IsOfReports(term.node.args[1]))
+    return Evaluate({term.node.args[1], term.evaluation, term.window, term.options,
+                     term.report_months + std::min(count, kMostUnits) * MonthsOf(code)});
   const Bars& source = term.evaluation.InPeriod(std::min<int>(code - kDaysAgo, Period::kMonth)).bars();
   std::vector<int> units;
   std::vector<PackedDateTime> ends;
@@ -104,6 +118,7 @@ Series BarsBetweenDates(T term) {
 }
 
 // At the bar of the other period that ends at the same time; where one of them has days or longer, on the same day.
+// Among other things, a week or month that has not ended yet is replaced by the last one that has.
 Series InOtherPeriod(T term) {
   const Node& first = term.node.args[0];
   const int period = std::max(first.code == TGxSOC::kNumber ? ToInteger(first.number) : first.code, 0);
@@ -113,13 +128,15 @@ Series InOtherPeriod(T term) {
   const Bars &own = term.bars(), &bars = other.bars();
   const int own_step = TGxPRD::MinutesPerStep(term.evaluation.period()), step = TGxPRD::MinutesPerStep(period);
   const TrStkDataObjParInfo* stored = term.options.stored;
+  const bool last_ended =
+      term.keeps_gaps() && !term.node.alone && (period == Period::kWeek || period == Period::kMonth);
   const auto match = [&](int i) {
     const PackedDateTime day = own.when[i] & 0xFFFF0000;
     const int minutes = TGxDTU::TimeWordOf(own.when[i]) * own_step;
     const bool overridden = stored && stored->iOverridePeriod == period;
     if (!overridden && (step == 0 || own_step == 0)) {
       const int bar = bars.NotLaterThan(day | 0xFFFF);
-      return bar >= 0 && bars.when[bar] >= day ? bar : -1;
+      return bar >= 0 && (last_ended || bars.when[bar] >= day) ? bar : -1;
     }
     if (!overridden && minutes % step != 0) return -1;
     const PackedDateTime when = day | (overridden ? stored->wOverrideTime : minutes / step & 0xFFFF);
@@ -142,15 +159,12 @@ Series OfOtherSecurity(T term) {
   Evaluation* other = term.evaluation.OfSecurity(Trim(term.node.args[0].text));
   if (!other) return {};
   if (other == &term.evaluation) return term.Arg(1);
-  const auto match = [&](int i) { return other->bars().NotLaterThan(term.bars().when[i]); };
-  const BarSpan over{std::max(match(term.window.first), 0), match(term.window.last)};
+  const TArrayOfInteger newest = NewestBeside(other->bars(), term.bars(), term.window);
+  const BarSpan over{std::max(newest.front(), 0), newest.back()};
   const Series x = term.Arg(1, *other, over);
   if (x.empty()) return {};
   Series result;
-  for (int i = term.window.first; i <= term.window.last; ++i) {
-    const int place = match(i) - over.first;
-    result.push_back(place >= 0 && place < std::ssize(x) ? x[place] : kNoValue);
-  }
+  for (const int bar : newest) result.push_back(bar >= 0 ? x[bar - over.first] : kNoValue);
   return result;
 }
 

@@ -19,6 +19,7 @@ struct Formula::Node {
   const secu_calc::Function* function = nullptr;  // null: a code of the evaluation
   std::string_view text;                          // without its brackets
   double number = 0;                              // of a number, exact enough for a date; a likeness's threshold
+  bool alone = false;  // the whole formula, or all that it calculates in another period or on another security
   std::vector<Node> args;
   std::shared_ptr<const TrKalcPar> sample;  // of a likeness, whose `args` are the lines compared with it
 };
@@ -33,12 +34,13 @@ struct Term {
   Evaluation& evaluation;
   BarSpan window;
   const Formula::Options& options;
-  std::vector<std::uint8_t>* seen =
-      nullptr;  // operators mark the bars at which an operand that is no number has a value
+  int report_months = 0;  // a company's figures are those reported so many months before the ones in force
 
   const Bars& bars() const { return evaluation.bars(); }
   int code() const { return node.code; }
   int count() const { return static_cast<int>(node.args.size()); }
+  bool keeps_gaps() const { return options.missing == Formula::kAsUnknown; }
+  float none() const { return keeps_gaps() ? kNoValue : 0; }  // what is computed from a missing value
 
   // The values of a parameter; empty: it has no answer. The window may begin before the first bar.
   Series Arg(int i) const { return Arg(i, window); }
@@ -46,9 +48,14 @@ struct Term {
   Series Arg(int i, Evaluation& of, BarSpan over) const;
   Series History(int i) const { return Arg(i, {0, window.last}); }
   Series Cut(const Series& history) const { return Slice(history, window); }
-  std::optional<double> Number(int i) const;  // at the last bar; a NaN when it has no value there
+  // At the last bar. None: it has no answer; where it only lacks a value there, a NaN, or none if gaps are kept.
+  std::optional<double> Number(int i) const;
 };
 Series Evaluate(const Term& term);  // a value for each bar of the window, or empty
+
+// A group of traders that a day's files do not name has not traded, if another of their files has the stock on that
+// day: its code's missing values there become 0. On other days nothing is known of any.
+void CompleteFlows(Evaluation& evaluation, int code, BarSpan window, Series& values);
 
 struct Function {
   enum Plain {  // what a parameter without brackets is

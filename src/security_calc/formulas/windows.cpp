@@ -26,6 +26,22 @@ struct Lengths {
   std::vector<int> n;
 };
 
+// Where gaps are kept, nothing is made of bars that all lack a value. `start` tells the first of the places that make
+// the one at a place of `x`; the result ends where `x` does.
+template <class Start>
+Series WithoutEmptyWindows(T term, const Series& x, Series result, Start start) {
+  const auto lead = std::ssize(x) - std::ssize(result);
+  for (std::ptrdiff_t i = 0, newest = -1; term.keeps_gaps() && i < std::ssize(x); ++i) {
+    if (HasValue(x[i])) newest = i;
+    if (i >= lead && newest < start(i)) result[i - lead] = kNoValue;
+  }
+  return result;
+}
+Series WithoutEmptyWindows(T term, const Series& x, Series result, const Lengths& lengths) {
+  const auto start = [&](std::ptrdiff_t place) { return lengths.start(lengths.reach.first + static_cast<int>(place)); };
+  return WithoutEmptyWindows(term, x, std::move(result), start);
+}
+
 enum class Seek { kHighest, kLowest, kNotZero };
 
 // For each bar of the window the place of that value among its last n, of equals the newest; -1: none.
@@ -53,7 +69,7 @@ Series Extreme(T term) {
   Series result;
   for (const int place : Places(x, lengths, term.code() == TGxSOC::kHighest ? Seek::kHighest : Seek::kLowest))
     result.push_back(place >= 0 ? x[place] : 0);
-  return result;
+  return WithoutEmptyWindows(term, x, std::move(result), lengths);
 }
 
 Series SumOrAverage(T term) {
@@ -66,11 +82,12 @@ Series SumOrAverage(T term) {
     totals[i + 1] = totals[i] + (HasValue(x[i]) ? x[i] : 0);
     counts[i + 1] = counts[i] + HasValue(x[i]);
   }
-  return PerBar(term.window, [&](int bar) {
+  Series result = PerBar(term.window, [&](int bar) {
     const int start = lengths.start(bar), end = lengths.place(bar) + 1;
     const double sum = totals[end] - totals[start];
     return term.code() == TGxSOC::kAverage ? sum / std::max(counts[end] - counts[start], 1) : sum;
   });
+  return WithoutEmptyWindows(term, x, std::move(result), lengths);
 }
 
 template <Seek seek, int field = -1>
@@ -82,7 +99,7 @@ Series DateOfExtreme(T term) {
   Series result;
   for (const int place : Places(x, lengths, seek))
     result.push_back(place >= 0 ? TGxDTU::DateToNumber(term.bars().when[lengths.reach.first + place]) : 0);
-  return result;
+  return WithoutEmptyWindows(term, x, std::move(result), lengths);
 }
 
 // A kernel that works newest first, on whole histories.
@@ -98,7 +115,10 @@ template <int parameters>
 Series WindowKernel(T term) {
   const auto n = term.Number(0), second = parameters > 2 ? term.Number(2) : 0.0;
   if (!n || !second || std::fabs(*n) > 1e6) return {};
-  return term.Cut(Kernel(term.code(), {term.History(1)}, {Tidy(*n), Tidy(*second)}));
+  const Series x = term.History(1);
+  const std::ptrdiff_t length = RoundToInteger(*n);
+  return term.Cut(WithoutEmptyWindows(term, x, Kernel(term.code(), {x}, {Tidy(*n), Tidy(*second)}),
+                                      [length](std::ptrdiff_t i) { return length > 0 ? i - length + 1 : 0; }));
 }
 
 Series RunOfBars(T term) {
@@ -124,9 +144,9 @@ Series Cross(T term) {
   int before = 0;
   return term.Cut(PerBar({0, term.window.last}, [&](int i) {
     const int side = (x[i] > y[i]) - (x[i] < y[i]);
-    const bool crossed = side == wanted && before == -wanted;
+    const float crossed = side == wanted && before == -wanted;
     if (!(x[i] == y[i])) before = side;
-    return crossed;
+    return HasValue(x[i]) && HasValue(y[i]) ? crossed : term.none();
   }));
 }
 
@@ -134,6 +154,8 @@ template <int count>
 Series OfHistories(T term) {
   TArraysOfSingle in;
   for (int i = 0; i < count; ++i) in.push_back(term.History(i));
+  if (term.keeps_gaps() && count == 2)
+    for (Series& signals : in) std::ranges::replace_if(signals, std::not_fn(HasValue), 0.0f);
   return term.Cut(Kernel(term.code(), std::move(in)));
 }
 
@@ -141,7 +163,7 @@ Series ChangeFromBarBefore(T term) {
   const Series x = term.Arg(0, {term.window.first - 1, term.window.last});
   if (x.empty()) return {};
   return PerBar({1, term.window.size()},
-                [&](int i) { return HasValue(x[i]) && HasValue(x[i - 1]) ? x[i] - x[i - 1] : 0; });
+                [&](int i) { return HasValue(x[i]) && HasValue(x[i - 1]) ? x[i] - x[i - 1] : term.none(); });
 }
 
 // Reports are compared on the month bars; a bar of another period has the value of its month.

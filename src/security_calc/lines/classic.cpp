@@ -43,13 +43,13 @@ Series Extreme(C call) {
 // The changes are added up, so that a dividend is no loss.
 Series ChangeOverBars(C call) {
   if (!Fits(call)) return {};
-  const Bars& bars = call.bars();
+  const Series& rises = Rises(call.evaluation);
   const int n = call.n();
-  const auto change = [&](int i) { return i >= 0 && std::isfinite(bars.change[i]) ? bars.change[i] : 0.0; };
+  const auto rise = [&](int i) { return i >= 0 && std::isfinite(rises[i]) ? rises[i] : 0.0; };
   double sum = 0;
   return PerBar(call.window, [&](int i) {
-    sum += change(i) - change(i - n);
-    return sum / At(bars.close, i - n) * 100;
+    sum += rise(i) - rise(i - n);
+    return sum / At(call.bars().close, i - n) * 100;
   });
 }
 
@@ -60,10 +60,8 @@ Series AverageDistance(C call) {
 }
 
 Series SignedVolume(C call) {
-  const Bars& bars = call.bars();
-  return PerBar(call.window, [&](int i) {
-    return bars.change[i] > 0 ? bars.volume[i] : bars.change[i] < 0 ? -bars.volume[i] : 0;
-  });
+  const Series &rises = Rises(call.evaluation), &volume = call.bars().volume;
+  return PerBar(call.window, [&](int i) { return rises[i] > 0 ? volume[i] : rises[i] < 0 ? -volume[i] : 0; });
 }
 
 Series PlacedVolume(C call) {
@@ -130,11 +128,11 @@ Series SmoothedRsi(C call) {
 
 Series Psychological(C call) {
   if (!Fits(call)) return {};
-  const Series& change = call.bars().change;
+  const Series& rises = Rises(call.evaluation);
   const int n = call.n();
-  int rises = 0;
+  int count = 0;
   return WithoutFirst(
-      PerBar(call.window, [&](int i) { return (rises += (change[i] > 0) - (At(change, i - n) > 0)) * 100.0 / n; }),
+      PerBar(call.window, [&](int i) { return (count += (rises[i] > 0) - (At(rises, i - n) > 0)) * 100.0 / n; }),
       n - 1);
 }
 
@@ -173,6 +171,14 @@ Series CreditCost(C call) {
   return Kernel(call, {kTurnBoth, {margin ? 0xB004 : 0xB009, margin ? 0xB001 : 0xB007, kFourPriceMean}});
 }
 
+// The balance in days of trading, of the volume that was traded then.
+Series CreditInDays(C call) {
+  const Series& balance = call.line(call.code == 0xB018 ? 0xB004 : 0xB009);
+  const Series& volume = Traded(call.evaluation).Get(kVolumeAverage, {call.par[0]});
+  if (balance.empty() || volume.empty()) return {};
+  return PerBar(call.window, [&](int i) { return At(volume, i) > 0 ? balance[i] / At(volume, i) : kNoValue; });
+}
+
 Series Bias(C call) {
   return Fits(call) ? Kernel(call, {kTurnResult, {call.code == 0x219 ? kVolume : kClose}}) : Series();
 }
@@ -197,7 +203,7 @@ constexpr Row kClassics[] = {
     {0x204,
      0x204,
      [](C c) {
-       return Kernel(c, {kAsItIs, {kReference, kHigh, kLow}, {}, c.n() - 1});
+       return Kernel(c, {kAsItIs, {Starts(c.evaluation), kHigh, kLow}, {}, c.n() - 1});
      },
      {kRequired},
      kPrice},  // BR
@@ -238,20 +244,20 @@ constexpr Row kClassics[] = {
     {kVolumeRatio,
      kVolumeRatio,
      [](C c) {
-       return Fits(c) ? Kernel(c, {kTurnBoth, {c.bars().change, kVolume}}) : Series();
+       return Fits(c) ? Kernel(c, {kTurnBoth, {Rises(c.evaluation), kVolume}}) : Series();
      },
      {kRequired}},
     {0x239,
      0x239,
      [](C c) {
-       return Kernel(c, {kAsItIs, {kOpen, kClose, kReference}, {}, c.n() - 1});
+       return Kernel(c, {kAsItIs, {kOpen, kClose, Starts(c.evaluation)}, {}, c.n() - 1});
      },
      {13},
      kPrice},  // 能量潮
     {0x23B,
      0x23B,
      [](C c) {
-       return Kernel(c, {kTurnBoth, {c.bars().change, kVolume}});
+       return Kernel(c, {kTurnBoth, {Rises(c.evaluation), kVolume}});
      },
      {13},
      kPrice},  // 驅動
@@ -277,6 +283,7 @@ constexpr Row kClassics[] = {
      },
      {},
      kPrice},  // 主力成本
+    {0xB018, 0xB019, CreditInDays, {kRequired}},
     {0xB020, 0xB021, CreditCost, {}, kPrice},
     {0xE1033,
      0xE1033,

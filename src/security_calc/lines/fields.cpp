@@ -5,8 +5,8 @@
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
-#include "indicators/series/TGxCALC.h"
 #include "security_calc/ToSecuRawData.h"
+#include "security_calc/bar_building.h"
 #include "security_calc/rows.h"
 
 namespace secu_calc {
@@ -15,17 +15,19 @@ namespace {
 struct Bar {
   const Bars& bars;
   int i;
+  TGxSTKPRC::Grid grid;  // of the security
 
   double open() const { return bars.open[i]; }
   double high() const { return bars.high[i]; }
   double low() const { return bars.low[i]; }
   double close() const { return bars.close[i]; }
   double volume() const { return bars.volume[i]; }
-  double trades() const { return bars.trades[i]; }
   double inner() const { return bars.inner[i]; }
   double outer() const { return bars.outer[i]; }
   double reference() const { return bars.reference[i] >= 0.001f || i == 0 ? bars.reference[i] : bars.close[i - 1]; }
-  double change() const { return close() != 0 && reference() > 0 ? bars.change[i] : close() - reference(); }
+  double change() const {
+    return close() != 0 && reference() > 0 ? bars.change[i] : PriceDifference(close(), reference());
+  }
   double mean() const { return (open() + high() + low() + close()) / 4; }
   double pivot() const { return (high() + low() + 2 * close()) / 4; }
   double range() const { return high() - low(); }
@@ -40,8 +42,10 @@ struct Bar {
   }
 };
 
-double LimitUp(double price) { return TGxCALC::TickPriceUp(TGxSTKPRC::LimitScale(), Tidy(price)); }
-double LimitDown(double price) { return TGxCALC::TickPriceDown(TGxSTKPRC::LimitScale(), Tidy(price)); }
+double LimitUp(Bar bar, double price) { return TGxSTKPRC::UpperLimit(TGxSTKPRC::LimitScale(), Tidy(price), bar.grid); }
+double LimitDown(Bar bar, double price) {
+  return TGxSTKPRC::LowerLimit(TGxSTKPRC::LimitScale(), Tidy(price), bar.grid);
+}
 
 Series Windowed(const Call& call, Series line) {
   TransformSeriesByMode(line, DecodeChipParams(call.par));
@@ -52,9 +56,26 @@ template <class Value>
 constexpr Row Field(int code, Value, Defaults par = {0}) {
   const auto run = [](const Call& call) {
     const Bars& bars = call.bars();
-    return Windowed(call, PerBar(bars.all(), [&](int i) { return Value()(Bar{bars, i}); }));
+    const TGxSTKPRC::Grid grid = call.evaluation.security().identity().grid;
+    return Windowed(call, PerBar(bars.all(), [&](int i) { return Value()(Bar{bars, i, grid}); }));
   };
   return {code, code, run, par};
+}
+
+// Only the files of whole days tell how many trades there were.
+template <class Value>
+constexpr Row FieldOfTrades(int code, Value) {
+  const auto run = [](const Call& call) {
+    const Bars &bars = call.bars(), &days = call.evaluation.InPeriod(Period::kDay).bars();
+    const bool whole_days = !bars.empty() && TGxDTU::TimeWordOf(bars.when.back()) == 0;
+    const int counted = !whole_days                ? 0
+                        : days.saved < days.size() ? bars.NotLaterThan(days.when[days.saved] - 1) + 1
+                                                   : bars.size();
+    return Windowed(call, PerBar(bars.all(), [&](int i) {
+                      return i < counted ? Value()(bars.volume[i], bars.trades[i]) : kNoValue;
+                    }));
+  };
+  return {code, code, run, {0}};
 }
 
 Series DateTimes(const Call& call) {
@@ -94,14 +115,15 @@ Series BetweenTimes(const Call& call) {
                                              : bars.volume;
   if (TGxPRD::IsDayWeekMonth(period) || period == Period::kAdjustedDay) return field;
 
-  constexpr int kClosing = 1330;
-  const int step = std::max(TGxPRD::MinutesPerStep(period), 1), earliest = 900 + step;
+  const LiveMarket::Listing& day = call.evaluation.security().listing();
+  const int step = std::max(TGxPRD::MinutesPerStep(period), 1);
+  const int earliest = day.opening_minute + step, closing = day.opening_minute + day.trade_minutes;
   const auto slot = [&](int hhmm, int otherwise) {
-    if (hhmm < earliest || hhmm > kClosing) hhmm = otherwise;
-    if (period == Period::kTicks) return hhmm / 100 * 64 + hhmm % 100;
-    return (hhmm / 100 * 60 + hhmm % 100 - kOpeningMinute) / step;
+    int minute = hhmm / 100 * 60 + hhmm % 100;
+    if (minute < earliest || minute > closing) minute = otherwise;
+    return period == Period::kTicks ? minute / 60 * 64 + minute % 60 : (minute - day.opening_minute) / step;
   };
-  const int from = slot(call.n(0), earliest), to = slot(call.n(1), kClosing);
+  const int from = slot(call.n(0), earliest), to = slot(call.n(1), closing);
   double value = 0;
   int count = 0;
   return PerBar(bars.all(), [&](int i) {
@@ -133,27 +155,27 @@ constexpr Row kFields[] = {
     Field(kClose, [](Bar b) { return b.close(); }),
     Field(kChange, [](Bar b) { return b.change(); }),
     Field(kVolume, [](Bar b) { return b.volume(); }),
-    Field(0x007, [](Bar b) { return b.trades(); }),
+    FieldOfTrades(0x007, [](double, double trades) { return trades; }),
     Field(0x008, [](Bar b) { return b.inner(); }),
     Field(0x009, [](Bar b) { return b.outer(); }),
     Field(kReference, [](Bar b) { return b.reference(); }),
-    Field(0x00B, [](Bar b) { return LimitUp(b.reference()); }),
-    Field(0x00C, [](Bar b) { return LimitDown(b.reference()); }),
+    Field(kLimitUp, [](Bar b) { return LimitUp(b, b.reference()); }),
+    Field(0x00C, [](Bar b) { return LimitDown(b, b.reference()); }),
     Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
     Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
     Field(kOuterLessInner, [](Bar b) { return b.outer() - b.inner(); }),
     Field(0x011, [](Bar b) { return Ratio((b.outer() - b.inner()) * 100, b.volume()); }),
     Field(kFourPriceMean, [](Bar b) { return b.mean(); }),
     Field(kChangePercent, [](Bar b) { return b.percent(b.change()); }, {}),
-    Field(0x124, [](Bar b) { return LimitUp(b.close()); }),  // of the next day
-    Field(0x125, [](Bar b) { return LimitDown(b.close()); }),
+    Field(0x124, [](Bar b) { return LimitUp(b, b.close()); }),  // of the next day
+    Field(0x125, [](Bar b) { return LimitDown(b, b.close()); }),
     Field(0x126, [](Bar b) { return b.percent(b.range()); }),
     Field(0x148, [](Bar b) { return b.upper_shadow(); }),
     Field(0x149, [](Bar b) { return b.lower_shadow(); }),
     Field(0x150, [](Bar b) { return b.percent(b.upper_shadow()); }),
     Field(0x151, [](Bar b) { return b.percent(b.lower_shadow()); }),
     Field(0x152, [](Bar b) { return b.gap(); }),
-    Field(0x21F, [](Bar b) { return Ratio(b.volume(), b.trades()); }),
+    FieldOfTrades(0x21F, [](double volume, double trades) { return Ratio(volume, trades); }),
     Field(0x229, [](Bar b) { return b.pivot() + b.range(); }),    // AH
     Field(0x22A, [](Bar b) { return 2 * b.pivot() - b.low(); }),  // NH
     Field(kMiddlePrice, [](Bar b) { return b.pivot(); }),
@@ -173,7 +195,7 @@ Series QuoteField(const Call& call) {
   const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
   if (!value) return {};
   const bool of_days_only = call.code == live::kLimitUp || call.code == live::kLimitDown;
-  return Series(call.size(), of_days_only && call.evaluation.period() != Period::kDay ? 0 : *value);
+  return OnNewestDay(call.bars(), of_days_only && call.evaluation.period() != Period::kDay ? 0 : *value);
 }
 
 Series TickField(const Call& call) {
@@ -181,7 +203,7 @@ Series TickField(const Call& call) {
   LiveMarket* market = security.store().Market();
   if (!market) return {};
   const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, call.n(1));
-  return value ? Series(call.size(), *value) : Series();
+  return value ? OnNewestDay(call.bars(), *value) : Series();
 }
 
 constexpr Row kLiveFields[] = {
@@ -208,7 +230,27 @@ constexpr Row kPlainFields[] = {
     {0x1A060, 0x1A066, BetweenTimes, {0, 0}},
 };
 
+enum { kStart, kRise };
+const TArraysOfSingle& WithinDays(Evaluation& evaluation) {
+  return evaluation.Kept(-kChange, {}, [&bars = evaluation.bars()] {
+    TArraysOfSingle lines = {bars.reference, Series(bars.size(), 0)};
+    for (int i = 0; i < bars.size(); ++i) {
+      float& start = lines[kStart][i];
+      if (i > 0 && bars.date(i) == bars.date(i - 1)) start = bars.close[i - 1];
+      if (IsPrice(start)) lines[kRise][i] = PriceDifference(bars.close[i], start);
+    }
+    return lines;
+  });
+}
+
 }  // namespace
+
+const Series& Rises(Evaluation& evaluation) {
+  return evaluation.bars().OfMinutes() ? WithinDays(evaluation)[kRise] : evaluation.bars().change;
+}
+const Series& Starts(Evaluation& evaluation) {
+  return evaluation.bars().OfMinutes() ? WithinDays(evaluation)[kStart] : evaluation.Get(kReference);
+}
 
 RowGroup FieldRows() { return {CodeInfo::kField, kFields}; }
 RowGroup PlainFieldRows() { return {CodeInfo::kField, kPlainFields}; }

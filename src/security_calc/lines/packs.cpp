@@ -35,7 +35,8 @@ Series MoneyFlow(C call) {
 Series LevelAgainstIndex(C call) {
   Evaluation* index = call.evaluation.OfWeightIndex();
   if (!index) return {};
-  return Kernel(call, {kTurnResult, {kDateTime, kClose, index->Get(kDateTime), index->Get(kClose)}});
+  const Series closes = MatchByDate(index->Get(kClose), index->bars(), call.bars());
+  return Kernel(call, {kTurnResult, {kDateTime, kClose, kDateTime, closes}});
 }
 
 Series ForceC(C call) {
@@ -60,6 +61,11 @@ Series Settling(C call, std::initializer_list<float> par) {
   Series line = Kernel(call, {kAsItIs, {behind_gap(kClose), behind_gap(0x19033), behind_gap(kVolume)}, par});
   if (!line.empty()) line.erase(line.begin());
   return line;
+}
+
+Series RisesInPercent(C call) {
+  const Series &rises = Rises(call.evaluation), &starts = Starts(call.evaluation);
+  return PerBar(call.window, [&](int i) { return Ratio(100.0 * rises[i], starts[i]); });
 }
 
 // The lines that a second pane of the same indicator shows have codes of their own.
@@ -176,7 +182,7 @@ constexpr Row kPacks[] = {
     Pack(0x19041, 0x19043, [](C c) { return Kernel(c, {kTurnBoth, {kClose}, {13, 3, 2}, 13}); }),
     Pack(0x19044, 0x19045, [](C c) { return Kernel(c, {kTurnBoth, {kFourPriceMean}, {13}, 12}); }),
     Pack(0x19061, 0x19061, [](C c) {
-      return Kernel(c, {kAsItIs, {0x19031, 0x19034, kOpen, kHigh, kLow, kClose, kChangePercent}}); }),
+      return Kernel(c, {kAsItIs, {0x19031, 0x19034, kOpen, kHigh, kLow, kClose, RisesInPercent(c)}}); }),
 };
 // clang-format on
 

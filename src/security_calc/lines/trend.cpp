@@ -1,6 +1,7 @@
 // The trend of a security bar by bar: a vote of indicators and the states made of it, the swings between crossings of
 // the trend line, and prices of support and pressure.
 #include "foundation/market/TGxSTKPRC.h"
+#include "security_calc/ToSecuRawData.h"
 #include "security_calc/conditions/cursor.h"
 #include "security_calc/lines/lines.h"
 
@@ -185,6 +186,7 @@ Series SwingResult(C call) {
 Series SupportOrPressure(C call) {
   const Bars& bars = call.bars();
   const int sign = call.code == kPressure ? 1 : -1;
+  const TGxSTKPRC::Grid grid = call.evaluation.security().identity().grid;
   const Series weekly = MapWeeklyMA(call.evaluation);
   const Series &k = call.line(kStochasticK), &d = call.line(kStochasticD);
   const Series &high9 = call.line(kHighestHigh, {9}), &low9 = call.line(kLowestLow, {9});
@@ -206,10 +208,10 @@ Series SupportOrPressure(C call) {
     std::array estimates = {sign * at_crossing, of_short_range, (seen(high20) + seen(low20)) / 2};
     for (double& estimate : estimates) estimate = Known(estimate) ? estimate : 0;
     std::sort(estimates.begin(), estimates.end());
-    const double close = seen(bars.close), price = estimates[1] >= close   ? estimates[1]
-                                                   : estimates[2] >= close ? estimates[2]
-                                                                           : 0;
-    return price == 0 ? 0 : TGxSTKPRC::RoundToTick(sign, Tidy(sign * price));
+    const Num close = seen(bars.close);
+    const Num estimate = estimates[1] >= close ? estimates[1] : estimates[2] >= close ? estimates[2] : 0;
+    const Num price = estimate == close ? close : estimate;  // without what the estimate lost on its way
+    return price == 0 ? 0 : TGxSTKPRC::RoundToTick(sign, Tidy(sign * price.v), grid);
   });
 }
 

@@ -93,6 +93,17 @@ void TfrmDlgConnection::ClearMarket() {
 void TfrmDlgConnection::AddListBoxMsg(const std::string& text) {
   messages_.push_back(text.empty() ? text : Clock::Format(Clock::Now(), "hh:nn:ss ") + text);
   if (text.empty()) SaveMessages();  // the empty line stands where the connection was switched off
+  // A host may bring thousands at once: they are shown together.
+  if (std::exchange(new_messages_, true)) return;
+  ui::Post(Id(), [this] { ShowMessages(); });
+}
+
+void TfrmDlgConnection::ShowMessages() {
+  constexpr std::ptrdiff_t kMost = 1000;
+  if (std::ssize(messages_) > kMost) messages_.erase(messages_.begin(), messages_.end() - kMost);
+  new_messages_ = false;
+  lbxMessage_.SetItems(messages_);
+  lbxMessage_.SetValue(static_cast<int>(messages_.size()) - 1);
   Refresh();
 }
 
@@ -158,10 +169,6 @@ void TfrmDlgConnection::Refresh() {
   (*this)["bbConnect"].SetText(IsActive() ? "離線" : "連線");
   (*this)["bbSetup"].SetEnabled(!IsActive());
   if (!Visible()) return;
-  if (std::exchange(messages_shown_, messages_.size()) != messages_.size()) {
-    lbxMessage_.SetItems(messages_);
-    lbxMessage_.SetValue(static_cast<int>(messages_.size()) - 1);
-  }
 
   const auto line = [](bool up) { return up ? "連線" : "離線"; };
   const ToSrvBroker& broker = link_->Broker;

@@ -35,6 +35,7 @@ class TfrmDlgConnection : public ui::Form {
   void Refresh();
   void tmrConnTimer();
   void tmrUpdateScreenTimer();
+  void ShowMessages();
   void SaveMessages() const;
   void ClearMarket();
 
@@ -43,6 +44,6 @@ class TfrmDlgConnection : public ui::Form {
   ui::Timer tmrConn_{this, 500}, tmrUpdateScreen_{this};
   std::unique_ptr<LiveConnection> link_;
   TArrayOfString messages_;
-  std::size_t messages_shown_ = 0;
+  bool new_messages_ = false;  // not yet in the list box
   std::array<DateTime, 2> last_good_packet_{};
 };

@@ -67,9 +67,9 @@ Upkeep::Step Cutting(ui::Form& main, const Family& family, int count) {
 }
 
 Upkeep::Step Rechecking(std::string notice, const RecheckKind& kind) {
-  return {std::move(notice), [number = kind.kind](std::string& failure) {
-            if (const Gateway::Outcome outcome = Gateway::RecheckData(number); outcome.code != 0)
-              failure = outcome.message;
+  return {std::move(notice), [&kind](std::string& failure) {
+            const Gateway::Outcome outcome = Gateway::RecheckData(kind.kind);
+            if (outcome.code != 0) failure = Format("%s: %s", kind.label, outcome.message);
             return true;
           }};
 }
@@ -93,10 +93,17 @@ std::optional<SaveDays> AskSaveDays(ui::Form& owner, SaveDays days) {
     return ui::CellEditor{cell.column == 1 ? ui::CellEditor::Integer : ui::CellEditor::None, {}};
   };
   const auto confirm = [&] {
-    bool changed = false;
-    for (int row = 0; const Family& family : kFamilies)
-      changed |= grid.At(1, row++) != std::to_string(days.*family.days);
-    if (!changed || !TfrmDlgYesNo::Execute(&form, "改變資料儲存天數?")) form.SetResult(ui::kCancel);
+    bool changed = false, lowered = false;
+    for (int row = 0; const Family& family : kFamilies) {
+      const std::string text = grid.At(1, row++);
+      changed |= text != std::to_string(days.*family.days);
+      lowered |= TGxU::LeadingNumberToInt(text) < days.*family.days;
+    }
+    const std::string question = "改變資料儲存天數?";
+    const bool confirmed =
+        lowered ? TfrmDlgYesNo::Execute(&form, question + "\r\n較舊的資料將永久刪除", TfrmDlgYesNo::Focus::No)
+                : changed && TfrmDlgYesNo::Execute(&form, question);
+    if (!confirmed) form.SetResult(ui::kCancel);
   };
   form.Build({{grid}, {ui::Button("BitBtn1", "確定", ui::kOk, confirm), ui::Button("BitBtn2", "取消", ui::kCancel)}});
   if (form.ShowModal() != ui::kOk) return {};

@@ -9,7 +9,9 @@
 #include "dialogs/pictures.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/damaged_files.h"
+#include "foundation/files/unsaved_files.h"
 #include "foundation/files/utility_files.h"
+#include "screens/base/Temporarily.h"
 #include "screens/base/TfrmFunc.h"
 #include "screens/base/ToLO.h"
 #include "shell/TfrmMain.h"
@@ -59,6 +61,7 @@ TfrmBaseChild* TfrmPelmarMain::CreateChildForm(int child_type, const TrChildForm
 }
 
 TfrmBaseChild* TfrmMain::NewChild(int child_type, int screen, const Restored& restored) {
+  if (child_type == kEditChild && !ItemOf(MainCommand::EditData).enabled) child_type = kHomeChild, screen = kHomeScreen;
   if (!kova_ || (child_type == kEditChild && EditingChild(*this))) return nullptr;
   TfrmBaseChild* const child = CreateChildForm(child_type, restored.record);
   if (!child) return nullptr;
@@ -87,7 +90,6 @@ void TfrmMain::OpenScreen(int child_type, int screen) {
   if (!made) return;
   made->SetPlace(child ? child->Place() : WorkArea());
   if (maximised) made->SetState(ui::WindowState::Maximized);
-  made->Show();  // now, or the focus that the old one gives up would bring a third window to the front
   if (child) child->Close();
 }
 
@@ -124,7 +126,18 @@ void TfrmMain::SaveLayout() {
   if (layout_read_only_ || layout_unreadable_ || layout_name_.empty()) return;
   std::vector<SavedChild> children;
   for (const TfrmBaseChild* child : ChildWindows()) children.push_back(Snapshot(*child, child == ActiveChild()));
-  TGxU::SaveToFile(LayoutLines(children), LayoutFile(layout_name_));
+  const StringList lines = LayoutLines(children);
+  if (lines.Text() == saved_layout_) return;
+  if (const std::string file = LayoutFile(layout_name_); TGxU::SaveToFile(lines, file))
+    saved_layout_ = lines.Text();
+  else
+    unsaved_files::Report(file);
+}
+
+void TfrmMain::ReplaceWindows() {
+  const Temporarily replacing(replacing_windows_, true);
+  CloseAllChildren();
+  RestoreLayout();
 }
 
 bool TfrmMain::RestoreLayout() {
@@ -141,6 +154,7 @@ bool TfrmMain::RestoreLayout() {
     if (!file.empty() && !layout_unreadable_) TGxU::SaveToFile(lines, file);
     saved = ParseLayout(lines);
   }
+  saved_layout_ = lines.Text();
 
   std::vector<TfrmBaseChild*> made;  // the front one first
   for (const SavedChild& line : *saved) {
@@ -170,8 +184,9 @@ void TfrmMain::ChooseLayout() {
   };
   if (const auto chosen = TfrmDlgScreenSetup::Execute(&DialogOwner(), layout_name_, write_new).chosen) {
     layout_name_ = LayoutList::OfWindows(layout_name_).KeyText(*chosen);
-    CloseAllChildren();
-    RestoreLayout();
+    ReplaceWindows();
+  } else {
+    saved_layout_.clear();  // its file may have been deleted
   }
   ReadLayoutLock();
 }

@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "foundation/text/Text.h"
+#include "toolkit/CodeEdit.h"
 #include "toolkit/controls/simple_control.h"
 
 namespace ui {
@@ -21,26 +22,31 @@ QStringList ToQt(const std::vector<std::string>& lines) {
 }
 using ui::ToQt;
 
+bool IsStorable(char32_t c) {
+  if (c < 128) return true;
+  std::string one;
+  AppendCharacter(one, c);
+  return FromBig5(ToBig5(one)) == one;
+}
+bool IsStorableInLine(char32_t c) { return c >= ' ' && c != 127 && IsStorable(c); }
+
 // What is typed or pasted ends in files of code page 950: other characters don't get in.
-QString Storable(const QString& text) {
-  if (std::ranges::all_of(text, [](QChar c) { return c.unicode() < 128; })) return text;
+QString Kept(const QString& text, bool (*keeps)(char32_t)) {
+  if (std::ranges::all_of(text, [&](QChar c) { return c.unicode() < 128 && keeps(c.unicode()); })) return text;
   QString kept;
-  for (const char32_t c : text.toUcs4()) {
-    std::string one;
-    AppendCharacter(one, c);
-    if (FromBig5(ToBig5(one)) == one) kept += QString::fromUcs4(&c, 1);
-  }
+  for (const char32_t c : text.toUcs4())
+    if (keeps(c)) kept += QString::fromUcs4(&c, 1);
   return kept;
 }
 
-class StorableText : public QValidator {
+class StorableLine : public QValidator {  // a line break would be the next entry of a file
  public:
   using QValidator::QValidator;
   State validate(QString& text, int& caret) const override {
-    const QString kept = Storable(text);
+    const QString kept = Kept(text, IsStorableInLine);
     if (kept != text) {
+      caret = static_cast<int>(Kept(text.left(caret), IsStorableInLine).size());
       text = kept;
-      caret = std::min(caret, static_cast<int>(text.size()));
     }
     return Acceptable;
   }
@@ -48,9 +54,15 @@ class StorableText : public QValidator {
 
 // Takes keys as they are. Qt's edit asks for the input method whatever its attributes say.
 class DirectLine : public QLineEdit {
+ public:
+  explicit DirectLine(bool names_too) : names_too_(names_too) {}
+
+ private:
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
-    return query == Qt::ImEnabled ? QVariant(false) : QLineEdit::inputMethodQuery(query);
+    const bool direct = !names_too_ || (!text().isEmpty() && text()[0] >= '0' && text()[0] <= '9');
+    return query == Qt::ImEnabled && direct ? QVariant(false) : QLineEdit::inputMethodQuery(query);
   }
+  const bool names_too_;
 };
 
 class EditControl : public Control {
@@ -62,7 +74,7 @@ class EditControl : public Control {
       const int text_width = Line().fontMetrics().horizontalAdvance(Line().text()) + Scaled(24);
       return Size{std::clamp(text_width, Scaled(120), Scaled(480)), Line().sizeHint().height()};
     };
-    Line().setValidator(new StorableText(&Line()));
+    Line().setValidator(new StorableLine(&Line()));
     Line().setText(ToQt(text));
     QObject::connect(&Line(), &QLineEdit::textChanged, inside_.get(), [this] { Fire(*this, OnChange); });
   }
@@ -81,7 +93,7 @@ class EditControl : public Control {
 
 class PlainText : public QPlainTextEdit {
   void insertFromMimeData(const QMimeData* pasted) override {  // Qt's own crashes on an empty clipboard
-    if (pasted->hasText()) insertPlainText(Storable(pasted->text()));
+    if (pasted->hasText()) insertPlainText(Kept(pasted->text(), IsStorable));
   }
 };
 
@@ -95,9 +107,15 @@ class MemoControl : public Control {
     Memo().setTabChangesFocus(true);
     SetText(text);
     QObject::connect(&Memo(), &QPlainTextEdit::textChanged, inside_.get(), [this] {
-      const QString typed = Memo().toPlainText(), kept = Storable(typed);
-      if (kept != typed) return SetText(FromQt(kept));
-      Fire(*this, OnChange);
+      const QString typed = Memo().toPlainText(), kept = Kept(typed, IsStorable);
+      if (kept == typed) return Fire(*this, OnChange);
+      QTextCursor caret = Memo().textCursor();
+      const auto place = Kept(typed.left(caret.position()), IsStorable).size();
+      const int top = Top();
+      Memo().setPlainText(kept);
+      caret.setPosition(static_cast<int>(place));
+      Memo().setTextCursor(caret);
+      SetTop(top);
     });
   }
   std::string Text() const override { return FromQt(Memo().toPlainText()); }
@@ -154,7 +172,7 @@ class ComboBoxControl : public Control {
     Box().setEditable(!read_only);
     if (read_only) return;
     Box().setCompleter(nullptr);
-    Box().setValidator(new StorableText(&Box()));
+    Box().setValidator(new StorableLine(&Box()));
     inside_->Watch(Box().lineEdit());
     QObject::connect(Box().lineEdit(), &QLineEdit::textEdited, inside_.get(), [this] { Fire(*this, OnChange); });
   }
@@ -167,19 +185,23 @@ class ComboBoxControl : public Control {
   QComboBox& Box() const { return static_cast<QComboBox&>(*Widget()); }
 };
 
+Item DirectEdit(const std::string& name, const std::string& text, const Action& change, bool names_too) {
+  return MakeItem("edit", [=](Component& owner) {
+    auto* control = New<EditControl>(owner, name, text, new DirectLine(names_too));
+    control->OnChange = change;
+    return control;
+  });
+}
+
 }  // namespace
 
 Item Edit(std::string name, std::string text, Action change) {
   return MakeItem<EditControl>("edit", &Control::OnChange, std::move(change), name, text);
 }
 
-Item Number(std::string name, std::string text, Action change) {
-  return MakeItem("edit", [=](Component& owner) {
-    auto* control = New<EditControl>(owner, name, text, new DirectLine);
-    control->OnChange = change;
-    return control;
-  });
-}
+Item Number(std::string name, std::string text, Action change) { return DirectEdit(name, text, change, false); }
+
+Item CodeEdit(std::string name, std::string text, Action change) { return DirectEdit(name, text, change, true); }
 
 Item Password(std::string name) {
   return MakeItem("edit", [=](Component& owner) {

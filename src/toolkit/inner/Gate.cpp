@@ -4,6 +4,7 @@
 #include <QEventLoop>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QMouseEvent>
 #include <QThread>
 #include <QWidget>
 #include <QWindow>
@@ -35,6 +36,9 @@ struct Modal {
 };
 std::vector<Modal> modals;  // the one on top last
 bool typing = false;        // the last thing that the user pressed was a key
+struct {
+  bool since_last = false, before_last = false;  // press of the mouse
+} scene_changed;
 
 struct Closing {
   enum Step { Wanted, Asking, Agreed, Finishing };
@@ -102,6 +106,7 @@ void Ask(Form& form) {
 
 void Finish(Form& form) {
   const Handling running(&form);
+  Gate::SceneChanged();
   SetStep(form, Closing::Finishing);
   Fire(form, form.OnClose);
   form.SetVisible(false);
@@ -198,7 +203,10 @@ void Gate::CloseSoon(Form& form) {
 }
 
 void Gate::CloseNow(Form& form) {
-  if (const Closing* const closing = ClosingOf(form); closing && closing->step != Closing::Wanted) return;
+  if (const Closing* const closing = ClosingOf(form); closing && closing->step != Closing::Wanted) {
+    if (closing->step == Closing::Asking) CancelDialogsOf(form, &form);  // the program no longer waits for an answer
+    return;
+  }
   const Handling running(&form);
   form.SetResult(kCancel);
   Ask(form);
@@ -237,6 +245,7 @@ void Gate::Settle() {
 
 void Gate::RunModal(Form& form, Form* below) {
   const Handling running(&form);
+  SceneChanged();
   std::optional<Busy> under, owner;  // they stay until the dialog has ended
   if (below) under.emplace(*below);
   if (form.Owner()) owner.emplace(*form.Owner());
@@ -282,9 +291,34 @@ bool Gate::HoldsBack(QEvent& event) {
   if (!key && event.type() != QEvent::MouseButtonPress && event.type() != QEvent::MouseButtonDblClick) return false;
   typing = key;
   if (modals.empty() || !modals.back().typed_ahead) return false;
-  if (auto* const press = key ? static_cast<QKeyEvent*>(&event) : nullptr; press && !press->isAutoRepeat())
+  if (auto* const press = key ? static_cast<QKeyEvent*>(&event) : nullptr; press && !IsRepeat(*press))
     modals.back().typed_ahead->emplace_back(press->clone());
   return true;
+}
+
+void Gate::SceneChanged() { scene_changed.since_last = true; }
+
+// The second press of a double-click means what the first one met. When that has made room for something else, it is
+// dropped with its moves and its release. A window hears of it twice: as of any press, and then as a double-click.
+bool Gate::IsStray(const QEvent& event) {
+  static bool dropping = false;
+  switch (event.type()) {
+    case QEvent::MouseButtonPress:
+      scene_changed = {false, scene_changed.since_last};
+      return dropping = false;
+    case QEvent::MouseButtonDblClick:
+      return dropping = scene_changed.before_last;
+    case QEvent::MouseMove:  // without a button the release has gone elsewhere
+      return dropping = dropping && static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
+    case QEvent::MouseButtonRelease:
+      return std::exchange(dropping, false);
+    case QEvent::ShortcutOverride:
+    case QEvent::KeyPress:
+    case QEvent::KeyRelease:
+      return IsStrayRepeat(static_cast<const QKeyEvent&>(event));
+    default:
+      return false;
+  }
 }
 
 bool Gate::IsModal(const Form& form) { return ModalOf(form); }

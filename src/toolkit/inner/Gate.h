@@ -32,6 +32,8 @@ struct Gate {
   static void Report(Component* sender, const std::exception& error);
   static bool RouteKey(QWidget* receiver, QKeyEvent& event);  // true: used
   static bool HoldsBack(QEvent& event);  // of a window. True: it is meant for a dialog that is about to be shown
+  static bool IsStray(const QEvent& event);  // of a window. True: nobody means it for what it would reach
+  static void SceneChanged();                // something else may lie under the mouse
 
   static bool Running(const Component& component);  // an event or a loop of it, or of something in it
   static void Release(Component& component);
@@ -56,6 +58,9 @@ void Fire(Component& sender, const std::function<void(A...)>& event, A... argume
   const auto call = event;  // the handler may put another in its place
   Gate::Call(&sender, [&] { call(arguments...); });
 }
+
+bool IsRepeat(const QKeyEvent& event);       // of a key that is held
+bool IsStrayRepeat(const QKeyEvent& event);  // it would give a command again
 
 // For a caller who waits for a window and must find all as he left it: keys, sockets, timers and posted work wait.
 void HearWindowSystem();

@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QFontDatabase>
+#include <QInputMethodQueryEvent>
 #include <QWidget>
 #include <QWindow>
 #include <algorithm>
@@ -22,6 +23,7 @@ namespace {
 
 int now = 0;  // time stamps of clicks: those less than 400 ms apart are double clicks
 Qt::MouseButtons down;
+Point last;  // of the mouse, on the screen
 
 // The window system sends events only to a window that is on the screen; an active one gets the keys. Null: the
 // control has gone meanwhile, or its window is closed.
@@ -61,8 +63,8 @@ void MouseEvent(Control& control, Point p, QEvent::Type type, unsigned button) {
                                                          : Qt::NoButton;
   if (type == QEvent::MouseButtonPress) down |= which;
   if (type == QEvent::MouseButtonRelease) down &= ~Qt::MouseButtons(which);
-  const Point screen = control.ToScreen(p);
-  const QPointF global(screen.x, screen.y);
+  last = control.ToScreen(p);
+  const QPointF global(last.x, last.y);
   qt_handleMouseEvent(window, window->mapFromGlobal(global), global, down, which, type, {}, ++now);
   Application::ProcessMessages();
 }
@@ -87,12 +89,21 @@ int QtKey(int key) {
   return found == std::end(kKeys) ? key : found->second;
 }
 
-void KeyEvents(Form& form, int key, Qt::KeyboardModifiers modifiers, const QString& text) {
-  for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+QString TextOf(int key, unsigned shift) {
+  if (shift & (kAlt | kCtrl)) return {};
+  if (key >= 'A' && key <= 'Z') return QChar(shift & kShift ? key : key + 32);
+  const bool typed = (key >= '0' && key <= '9') || key == kSpace || key == kEnter || key == kEscape ||
+                     key == kBackspace || key == kTab;
+  return typed ? QString(QChar(key)) : QString();
+}
+
+void KeyEvents(Form& form, int key, Qt::KeyboardModifiers modifiers, const QString& text, int repeats = 0) {
+  for (int i = 0; i <= repeats + 1; ++i) {
     const Handle id = form.Id();
     QWindow* const window = Ready(form);
     if (!window) return;
-    qt_handleKeyEvent(window, type, key, modifiers, text, false, 1);
+    qt_handleKeyEvent(window, i <= repeats ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, text,
+                      i > 0 && i <= repeats, 1);
     Application::ProcessMessages();
     if (!Find(id) || !form.Visible()) return;  // the key has closed it
   }
@@ -100,22 +111,22 @@ void KeyEvents(Form& form, int key, Qt::KeyboardModifiers modifiers, const QStri
 
 }  // namespace
 
+bool UsesInputMethod(const Control& control) {
+  QInputMethodQueryEvent query(Qt::ImEnabled);
+  QCoreApplication::sendEvent(control.Widget(), &query);
+  return query.value(Qt::ImEnabled).toBool();
+}
+
 bool HasChineseFont() {
   return QFontDatabase::families(QFontDatabase::TraditionalChinese).contains(QtFont({}).family());
 }
 
 void Press(Form& form, int key, unsigned shift) {
-  QString text;
-  if (!(shift & (kAlt | kCtrl))) {
-    if (key >= 'A' && key <= 'Z')
-      text = QChar(shift & kShift ? key : key + 32);
-    else if ((key >= '0' && key <= '9') || key == kSpace || key == kEnter || key == kEscape || key == kBackspace ||
-             key == kTab)
-      text = QChar(key);
-  }
   const bool back = key == kTab && shift & kShift;
-  KeyEvents(form, back ? static_cast<int>(Qt::Key_Backtab) : QtKey(key), KeysOf(shift), text);
+  KeyEvents(form, back ? static_cast<int>(Qt::Key_Backtab) : QtKey(key), KeysOf(shift), TextOf(key, shift));
 }
+
+void Hold(Form& form, int key, int repeats) { KeyEvents(form, QtKey(key), {}, TextOf(key, 0), repeats); }
 
 void Type(Form& form, const std::string& text) {
   const Handle id = form.Id();
@@ -146,6 +157,12 @@ void MouseDblClick(Control& control, Point p) {
   MouseClick(control, p);
   for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
     if (Find(id)) MouseEvent(control, p, type, kLeftButton);
+}
+
+void MouseClickAgain(Form& window) {
+  const Handle id = window.Id();
+  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+    if (Find(id)) MouseEvent(window, window.ToClient(last), type, kLeftButton);
 }
 
 void MouseWheel(Control& control, Point p, int lines, unsigned shift) {

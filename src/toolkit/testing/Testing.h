@@ -7,13 +7,16 @@
 namespace ui {
 
 void Press(Form& form, int key, unsigned shift = 0);  // down, character, up
+void Hold(Form& form, int key, int repeats);          // the same, with automatic repeats before it is up
 void Type(Form& form, const std::string& text);
 void MousePress(Control& control, Point p, unsigned button = kLeftButton);
 void MouseDrag(Control& control, Point p);
 void MouseRelease(Control& control, Point p, unsigned button = kLeftButton);
 void MouseClick(Control& control, Point p, unsigned button = kLeftButton);
 void MouseDblClick(Control& control, Point p);
+void MouseClickAgain(Form& window);  // where the last click was, and so soon that it becomes a double one
 void MouseWheel(Control& control, Point p, int lines, unsigned shift = 0);  // up is positive
+bool UsesInputMethod(const Control& control);                               // for the keys that are typed there
 bool HasChineseFont();  // the test program's main asks first: without one every width is wrong
 
 }  // namespace ui

@@ -43,6 +43,18 @@ TEST(ToParam, OnlyChangesAreWritten) {
   EXPECT_EQ(param.LineAt(1) + param.NameAt(1) + param.LineAt(2), "c=3c");
 }
 
+TEST(ToParam, ATextFromOutsideDoesNotDamageTheFile) {
+  const TestFolder folder;
+  ToParam param;
+  param.FileName = "P";
+  for (int i = 0; i < 2; ++i) {
+    param.SetString("News", "漲\x01停\r\nID=x\t");
+    EXPECT_EQ(param.Dirty, i == 0);
+    EXPECT_TRUE(param.SaveToFile());
+  }
+  EXPECT_EQ(LinesOf("P").Text(), "News=漲停ID=x\t\r\n");
+}
+
 TEST(ToParam, AFailedSaveIsTriedAgain) {
   const TestFolder folder;
   {

@@ -86,6 +86,16 @@ TEST(TGxU, ProgramsStartWithoutAShellReadingTheirNames) {
   EXPECT_FALSE(Files::Exists("bad"));
 }
 
+TEST(StartProgram, WhatRunsOnceIsGoneAfterwards) {
+  const TestFolder folder;
+  Files::Save("once", ToBig5("sleep 0.1; echo x >>ran\n"));
+  EXPECT_FALSE(StartOnce("once") || !Files::Exists("once")) << "it cannot be run";
+  std::filesystem::permissions(folder.Path("once"), std::filesystem::perms::owner_all);
+  EXPECT_TRUE(StartOnce("once"));
+  for (int i = 0; i < 500 && Files::Exists("once"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_EQ(Files::Size("ran"), 2);
+}
+
 TEST(StartProgram, ArgumentsArriveAsTheyAre) {
   const TestFolder folder;
   Files::Save("tool", ToBig5("#!/bin/sh\nprintf '%s|' \"$@\" >got.new; mv got.new got\n"));

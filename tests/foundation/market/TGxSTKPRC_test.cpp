@@ -41,6 +41,12 @@ TEST(TGxSTKPRC, PricesOffTheGrid) {
     EXPECT_FALSE(HasValue(none));
 }
 
+TEST(TGxSTKPRC, AFundHasTicksOfItsOwn) {
+  EXPECT_FLOAT_EQ(UpperLimit(0.1, 120.7f), 132.5f);
+  EXPECT_FLOAT_EQ(UpperLimit(0.1, 120.7f, Grid::kBeneficiaries), 132.75f);
+  EXPECT_FLOAT_EQ(LowerLimit(0.1, 120.7f, Grid::kBeneficiaries), 108.65f);
+}
+
 TEST(TGxSTKPRC, TicksAtTheEdgeOfABand) {
   EXPECT_EQ(GetTick(false, 10), 0.05);
   EXPECT_EQ(GetTick(true, 10), 0.01);

@@ -165,7 +165,8 @@ TEST(TGxU, BuiltInTables) {
   EXPECT_EQ(TGxU::PeriodName(1, 4), "10分線");
   EXPECT_EQ(TGxU::PeriodName(0, 11), "１");
   EXPECT_EQ(TGxU::PeriodName(2, -1), "任意");
-  EXPECT_EQ(TGxU::PeriodName(2, 14) + TGxU::PeriodName(3, 0) + TGxU::PeriodName(0, -2), "");
+  EXPECT_EQ(
+      TGxU::PeriodName(2, 14) + TGxU::PeriodName(3, 0) + TGxU::PeriodName(0, -2) + TGxU::PeriodName(0, 0x7FFFFFFF), "");
   EXPECT_EQ(TGxU::MinutesOfPeriod(5, 0xE2F10006), 30);
 
   EXPECT_EQ(TGxU::DefaultIndicatorParams(1, 258), (TArrayOfInteger{10}));

@@ -360,6 +360,7 @@ TEST(TGxCALC, TradingDayAndTickGrid) {
   const auto date = [](int year) { return TGxUnionDate::Encode(year, 3, 1); };
   EXPECT_EQ(YearSpanPercent(date(113), date(112), 4, 1, 2), 75);
   EXPECT_EQ(YearSpanPercent(date(114), date(112), 4, 1, 2), 0);
+  EXPECT_EQ(YearSpanPercent(date(111), date(112), 4, 1, 2), 75) << "it is known beforehand";
   EXPECT_EQ(YearSpanPercent(date(113), date(112), 0, 1, 2), 0);
 }
 

@@ -2,8 +2,11 @@
 
 #include <random>
 
+#include "application/ToKOVA.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/unsaved_files.h"
 #include "foundation/time/TGxDTU.h"
+#include "indicators/catalogue/ToCustIdxMgr.h"
 #include "screens/chart/ChartTest.h"
 
 namespace {
@@ -322,6 +325,40 @@ TEST(ChartLayouts, AreSavedUnlessLockedOrNameless) {
   }
   OneScreen<TfrmFunc0108> foreign(kChartScreen, [](TfrmBaseChild& child) { child.Record.ModeNames[0] = "../x"; });
   EXPECT_EQ(foreign.child.Record.ModeNames[0], "GT000");
+}
+
+TEST(ChartLayouts, AreWrittenByTheWindowThatHasChangedThem) {
+  SampleMarket market(SampleMarket::kEvening);
+  {
+    OpenChart changed;
+    OpenChart looked_at;
+    Type(changed.child, "g");
+    changed.Screen().SaveSettings();
+    looked_at.Screen().LoadStock(sample::kOtcStock);
+    looked_at.Press(kLeft);
+    looked_at.Screen().SaveSettings();
+  }
+  OpenChart chart;
+  EXPECT_EQ(chart.Pane().Record.IdxNumber, 6);
+}
+
+TEST(ChartLayouts, TheUserIsToldOnceWhichPaneKeepsAChangeFromBeingSaved) {
+  SampleMarket market(SampleMarket::kEvening);
+  unsaved_files::Forget();
+  OpenChart chart;
+  const int custom = KOVA().Params().CreateCustomIndicator(0);
+  chart.ShowIndicator(1, custom);
+  chart.Screen().SaveSettings();
+  KOVA().CustIdxs().Delete(custom);
+  chart.Screen().SaveSettings();
+  EXPECT_TRUE(unsaved_files::Take().empty()) << "nothing has changed";
+  Type(chart.child, "g");
+  for (int i = 0; i < 2; ++i) chart.Screen().SaveSettings();
+  EXPECT_EQ(unsaved_files::Take(), TArrayOfString{"版面 試: 第2格的指標已刪除,請選擇其他指標"});
+  chart.ShowIndicator(1, 1);
+  chart.Screen().SaveSettings();
+  EXPECT_TRUE(unsaved_files::Take().empty());
+  EXPECT_EQ(ToParamMgr::ReadAllRecords(FirstLayout()).at(0).IdxNumber, 6);
 }
 
 TEST(ChartLayouts, OneThatCannotBeSavedDoesNotPassForTheDefault) {

@@ -83,12 +83,15 @@ TEST(QuoteList, FollowsTheFeedOnThePageThatIsSeen) {
 TEST(QuoteList, ShowsEveryKindOfSecurityAndEditsItsWatchList) {
   SampleMarket market;
   market.PlayUntil(At(9, 30));
-  Gateway::Update_PID_OBJLIST();
   const std::string chip(kBlueChip), option = market.model.Option().id;
   const TArrayOfString ids{chip, "0000", market.model.Future().id, option, "gone", chip};
   const std::string group = WatchList(ids);
   KOVA().settings.user.SetBool("MarqueeOn", true);
   LiveScreen<TfrmFunc011000> s(market, 11000);
+  EXPECT_NE(Ids(s.Screen()), ids);
+  Gateway::Update_PID_OBJLIST();  // the feed has told the product of the option
+  s.child.RelayEvent('R', {"999", "999"});
+  s.Deliver();
   ASSERT_EQ(Ids(s.Screen()), ids);
   s.PlayUntil(At(11, 0));
   ExpectPageIsCurrent(s.Screen());
@@ -157,6 +160,31 @@ TEST(QuoteList, AStockThatReachesItsLimitEntersThatRanking) {
   EXPECT_EQ(std::ranges::count(Ids(s.Screen()), sample::kTodayLimitUp), 1);
   EXPECT_EQ(s.child.Record.RealTime.LAST_VK_F1_FT, 11002);
   EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(QuoteList, ShowsTheTimeOfTheLastTradeAndTheSecondBid) {
+  SampleMarket market;
+  WatchList({kBlueChip, market.model.Future().id});
+  TolDispField& fields = KOVA().Criteria().FindCriGrp("011000")->DispFields;
+  fields.FindOrAdd(0, 0).Criteria = "[106599,-1,X]";
+  fields.FindOrAdd(0, 1).Criteria = "[106544,-1,X]";
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  const auto text = [&](int row, int column) {
+    return s.Screen().Handler->GetCellText(row, column, *s.Screen().RecordAt(row), CellUse::Screen);
+  };
+  for (const int row : {0, 1}) EXPECT_EQ(text(row, 1), "");
+  s.PlayUntil(At(10, 0));
+  for (const int row : {0, 1}) {
+    EXPECT_TRUE(text(row, 1).starts_with("09:59:") || text(row, 1) == "10:00:00") << text(row, 1);
+    EXPECT_GT(ParseFloat(text(row, 2)).value_or(0), 0);
+  }
+}
+
+TEST(QuoteList, TheStatusLineNamesTheCurrentRowFromTheStart) {
+  SampleMarket market;
+  WatchList({"0000", kBlueChip});
+  LiveScreen<TfrmFunc011000> s(market, 11000, [](TfrmBaseChild& child) { child.SetStkID(sample::kOtcStock); });
+  EXPECT_EQ(s.Screen().GetFuncStockId(), "0000");
 }
 
 TEST(QuoteList, InsertPutsThePickedStockBeforeTheCurrentRow) {

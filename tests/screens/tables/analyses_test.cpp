@@ -243,6 +243,56 @@ TEST_F(Analyses, BalancesAreComparedWithTheStartDateOrForOneDayWithTheDayBefore)
       {{"增加量", now - before}, {"增率", now * 100 / before - 100}, {"券率", now * 100 / days.back().Short.Limit}});
 }
 
+// One has no bars on the last three days, the other none before them.
+TEST_F(Analyses, RangesCoverTheBarsThatAStockHasInThem) {
+  const auto day = [&](int i) { return TGxDTU::PackDateTime(bars[static_cast<std::size_t>(i)].Date, 0); };
+  const auto sum = [&](const char* id, int code, int first) {
+    return Sum(KOVA().GetFormulaSeries(Format("[%d,0,X]", code), 0, id, day(first), day(kDays - 1)),
+               [](float value) { return HasValue(value) ? value : 0; });
+  };
+  const auto cells = [](TfrmFunc010400& screen, const char* id, std::initializer_list<int> slots) {
+    TArrayOfString texts;
+    for (const int slot : slots) {
+      const auto value = GetRecordValue(*FindRow(screen, id), slot);
+      texts.push_back(value ? FixedDecimals(*value, 2) : "");
+    }
+    return Join(texts, " ");
+  };
+  const auto text = [](std::initializer_list<double> values) {
+    TArrayOfString texts;
+    for (const double value : values) texts.push_back(FixedDecimals(value, 2));
+    return Join(texts, " ");
+  };
+  constexpr int kForeignNet = 0x1006, kVolume = 6, kDayTrades = 0x4001;
+  const auto& suspended = market[sample::kSuspended].days;
+  const auto& young = market[sample::kFewBars].days;
+  const double last = suspended.back().Close;
+
+  Analysis s(10400, OfAllStocks);
+  for (const char* id : {sample::kSuspended, sample::kFewBars})
+    EXPECT_EQ(cells(s.Screen(), id, {0}), text({sum(id, kForeignNet, 0)})) << id;
+  s.Open(10404);  // of 1, 3, 6 and 9 days
+  EXPECT_EQ(cells(s.Screen(), sample::kSuspended, {0, 1}), text({0, 0}));
+  EXPECT_EQ(cells(s.Screen(), sample::kFewBars, {1, 3}),
+            text({sum(sample::kFewBars, kForeignNet, 2), sum(sample::kFewBars, kForeignNet, 2)}));
+  s.Open(10409);
+  EXPECT_EQ(cells(s.Screen(), sample::kFewBars, {0, 1, 4, 5, 6}),
+            "    " + text({(young[0].Volume + young[1].Volume + young[2].Volume) / 3.0}));
+  s.Open(10410);
+  const double traded = sum(sample::kSuspended, kDayTrades, 0) - sum(sample::kSuspended, kDayTrades, 1);
+  EXPECT_EQ(cells(s.Screen(), sample::kSuspended, {0, 2, 4, 5}), text({traded, 0, -traded, -100}));
+  s.Open(10423);
+  EXPECT_EQ(cells(s.Screen(), sample::kSuspended, {0, 1, 2}), text({suspended.end()[-2].Volume, 0, -100}));
+  s.Open(10425);
+  EXPECT_EQ(cells(s.Screen(), sample::kSuspended, {0}), text({sum(sample::kSuspended, kVolume, 0)}));
+
+  Confirm([](ui::Form& form) { form["UD1"].SetValue(form["UD2"].Value() - 1); });  // while it is suspended
+  s.Open(10424);
+  EXPECT_EQ(cells(s.Screen(), sample::kSuspended, {0, 1, 2, 3}), "   " + text({last}));
+  s.Open(10409);
+  EXPECT_EQ(cells(s.Screen(), sample::kSuspended, {0, 2, 4, 6}), text({last, last, 0}) + " ");
+}
+
 TEST_F(Analyses, ReportsAreOfTheirMonthAndPricesOfTheNewestDay) {
   Analysis s(10413);
   const TrFUNDDATA fund = *s.child.GetCompanyData(kBlueChip);
@@ -254,12 +304,17 @@ TEST_F(Analyses, ReportsAreOfTheirMonthAndPricesOfTheNewestDay) {
                          {"5日", Sum(bars, &TrSTKDATA::Close) / kDays},
                          {"3漲", close * 100 / bars[kDays - 4].Close - 100}});
   s.Open(10417);
+  const auto worth = [&](int back) -> double {
+    const int i = fund.Asset.Count() - 1 - back;
+    return fund.Asset.Figures[TrFundAsset::Equity][i] / fund.Asset.Figures[TrFundAsset::ShareCapital][i];
+  };
   const double net_value = fund.Asset.Figures[TrFundAsset::NetAssetValue][fund.Asset.Count() - 1];
   const auto quarter = [&](int figure) -> double { return fund.Profit.Figures[figure][fund.Profit.Count() - 1]; };
   double listed_value = 0;
   for (const sample::Security* other : market.model.OfKind(sample::Kind::Stock))
     if (other->board == sample::Exchange::Listed) listed_value += other->capital * other->days.back().Close;
   ExpectRow(s.Screen(), {{"毛利率", quarter(TrFundProfit::GrossProfit) * 100 / quarter(TrFundProfit::Revenue)},
+                         {"成長率", worth(0) * 100 / worth(1) - 100},
                          {"淨值比", close / net_value},
                          {"後EPS", quarter(TrFundProfit::AfterTaxEPS)},
                          {"收盤", close}});
@@ -455,7 +510,7 @@ TEST_F(AnalysesInSession, EachTableOpensOnADayThatHasItsFigures) {
 
 TEST(CompanySearch, WordsAndKeys) {
   EXPECT_EQ(SearchWords("IC  設計"), (TArrayOfString{"IC", "設計"}));
-  EXPECT_EQ(SearchWords("LED TV,,面板"), (TArrayOfString{"LED TV", "面板"}));
+  EXPECT_EQ(SearchWords("LED TV,,面板，水泥"), (TArrayOfString{"LED TV", "面板", "水泥"}));
   const TArrayOfString index = {"IC設計 2454,2330xx", "晶圓 2330", "ic", "ASIC 3661"};
   EXPECT_EQ(IdsInIndex(index, {"ic", "晶"}), (TArrayOfString{"2330", "2454", "3661"}));
   EXPECT_EQ(MergedKeys({"晶圓", " "}, index), (TArrayOfString{"晶圓", "IC設計", "ASIC"}));

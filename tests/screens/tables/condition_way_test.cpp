@@ -30,6 +30,7 @@ TEST_F(CriteriaDialogs, AConditionGoesFromTheEditorThroughScreeningAndTrialsToAW
     form["bbCancel"].Click();
   };
   const auto try_return = [](Form& form) {
+    EXPECT_EQ(form["lblAdjusted"].Text(), "未還原權值");
     form["bbOK"].Click();
     form["btn1"].Click();
     form["bbStkSelect"].Click();
@@ -57,7 +58,8 @@ TEST_F(CriteriaDialogs, AConditionGoesFromTheEditorThroughScreeningAndTrialsToAW
        Stock(sample::kBlueChip),
        Pressing("TfrmDlgShowList", ui::kEnter),
        Pressing("MessageBox", ui::kEnter)});
-  EXPECT_TRUE(LinesOf("KOVAFILE/GRAPH/2330.TXT")[0].starts_with(sample::kBlueChip));
+  const std::string head = LinesOf("KOVAFILE/GRAPH/2330.TXT")[0];
+  EXPECT_TRUE(head.starts_with(sample::kBlueChip) && head.ends_with("日線 未還原權值")) << head;
   EXPECT_EQ(KOVA().settings.user.GetString("TestCalc2_StopLoss"), "5");
 
   {

@@ -171,6 +171,17 @@ TEST(MarketTablesInTheMorning, TodayIsOfferedFirstOnlyOnceItHasTrades) {
   EXPECT_NE(table.Text(0, "成交值增減幅度"), "");
 }
 
+TEST(MarketTablesInTheMorning, ContractsAreListedFromTheirFirstTradeOn) {
+  SampleMarket market;
+  ShownTable<TfrmFunc010100> table(10102, {Confirming("TfrmDlg010400", DaysBack(-1))});
+  EXPECT_EQ(TGxDTU::DateWordOf(table.Screen().Param.DateEnd), market.model.Today());
+  EXPECT_GT(KOVA().GetFormulaSeries("[4,0,X]", 0, market.model.Future().id, 0, 0).at(0), 0) << "the feed's own bar";
+  EXPECT_EQ(table.Screen().RecordCount(), 0);
+  market.PlayUntil(At(10, 0));
+  table.Press(ui::kF5);
+  EXPECT_EQ(table.Screen().RecordCount(), 2);
+}
+
 TEST(SectorShares, OnlySectorsWithAShareHaveASlice) {
   TarKovaFile rows = RowsWith({{kNoValue, 0}, {10, 0}, {0, 0}, {60, 0}});
   RankByTurnover(rows, 100);

@@ -151,6 +151,24 @@ TEST_F(Screening, SeveralConditionsAreSearchedAndTheTickedOneIsShown) {
   EXPECT_EQ(table.Screen().F_sDataFileName, file);
 }
 
+TEST_F(Screening, SeveralConditionsLeaveTheUsersPickAlone) {
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  const auto conditions = group.GetOrderedCriList(ToCri::kCondition);
+  group.SetActiveCri(conditions[2]->Id);
+  {
+    ShownTable<TfrmFunc010601> table(10601, {Confirming("TfrmDlg010601")});
+    table.Screen().BeforeReplace();
+    EXPECT_EQ(&Condition(), conditions[2]) << "the next screen finds it";
+    group.SetActiveCri(conditions[1]->Id);
+  }
+  EXPECT_EQ(&Condition(), conditions[1]);
+  {
+    ShownTable<TfrmFunc010601> table(10601, {Confirming("TfrmDlg010601")});
+    group.SetActiveCri(conditions[3]->Id);  // in another window
+  }
+  EXPECT_EQ(&Condition(), conditions[3]);
+}
+
 TEST_F(Screening, AConditionJoinsTheListOfSeveralAndStaysThereAfterACancel) {
   TolCri010601& list = KOVA().Criteria().MultiGroupList();
   while (!list.GetOrderedList().empty()) list.Remove(list.GetOrderedList().front());

@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# first_run.sh KOVA_SAMPLE KOVA, inside on_screen.sh: the real program with the sample's hosts, by mouse and keys. It
-# connects, prices move, it ends in order, and starts again with the same windows.
+# first_run.sh KOVA_SAMPLE KOVA, inside on_screen.sh: the real program with the sample's hosts, by mouse and keys. Held
+# keys and double-clicks do what they are meant for. It connects, prices move, it ends in order, starts again with the
+# same windows, and saves them at a signal too.
 set -u
 sample=$1 program=$2
 home=$(mktemp -d)
@@ -46,9 +47,24 @@ finish() {
 }
 layout() { grep -a '^CHILD' "$folder/KOVAFILE/USER/PARAMS/SCR000" | cut -d= -f2 | cut -d, -f1-8 | sort; }
 
+click() { xdotool mousemove --window "$1" "$2" "$3" click --repeat "${4:-1}" --delay 80 1; }
+members() { wc -l <"$folder/KOVAFILE/USER/GROUP/U00000.TXT"; }
+has_lost_one() { (($(members) == all - 1)); }
+
 start
 eval "$(xdotool getwindowgeometry --shell "$window")"
-xdotool mousemove --window "$window" $((WIDTH / 2 + 25)) $((HEIGHT - 20)) click 1  # the connection state
+all=$(members)
+click "$window" $((WIDTH * 3 / 4)) $((HEIGHT / 3))
+xdotool key alt keydown Delete sleep 1.5 keyup Delete
+within 10 has_lost_one || fail "Delete does not reach the list after a touch of Alt, or deletes on while it is held"
+click "$window" $((WIDTH / 2 + 40)) 68
+within 10 is_asking || fail "no choice of watch lists"
+sleep 0.5
+click "$active" 100 96 2  # its third line
+within 10 is_active || fail "a double-click does not choose a watch list"
+click "$window" $((WIDTH / 2 + 25)) $((HEIGHT - 20)) 2  # the connection state
+sleep 1
+is_active || fail "the second click takes the connection back"
 for _ in 1 2 3; do
   before=$(quotes)
   within 60 has_moved || fail "no price moves"
@@ -57,10 +73,18 @@ xdotool key F5
 sleep 2
 finish
 first=$(layout)
+grep -aq '^CHILD1=.*,999999,' "$folder/KOVAFILE/USER/PARAMS/SCR000" || fail "the double-click chose another list"
 [[ $first == *,10800,* && $first == *,11101,* ]] || fail "the windows were not saved: $first"
 
 start
 finish
 [[ $(layout) == "$first" ]] || fail "the windows were $first, and are $(layout)"
+
+start
+xdotool key F4
+sleep 1
+kill "$run"  # as at a logout, or by Ctrl+C
+within 60 has_ended || fail "it does not end at a signal"
+[[ $(layout) == *,11102,* ]] || fail "a signal has cost the last change: $(layout)"
 iconv -c -f BIG5 "$folder/EXCEPT.ERR" | grep -v 'kova:\|ToDCodeThrd.Create' | grep '[^[:space:]]' && fail "errors were logged"
 exit 0

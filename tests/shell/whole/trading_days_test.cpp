@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "application/warnings/TolWarnStk.h"
+#include "feed/live_codes.h"
 #include "foundation/files/utility_files.h"
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
@@ -45,6 +46,14 @@ std::string StockThatDiffers(const Day& day) {
   for (const sample::Security* stock : day.market.OfKind(sample::Kind::Stock))
     if (Gateway::GetTickList(TickKind::Stock, stock->id, -1, 1).total != std::ssize(day.trades.Trades(*stock)))
       return stock->id;
+  for (const sample::Security* stock : day.market.OfKind(sample::Kind::Stock)) {
+    const TArrayOfSingle quote =
+        Gateway::PreGet_RealDataBatch(stock->id, kLatestRecord, {live::kTurnover, live::kVolume, live::kHigh});
+    const sample::Quote sent = day.trades.QuoteAt(*stock, At(13, 31));
+    if (std::fabs(quote.at(0) - sent.money * 10) > sent.money * 0.01 || quote.at(1) != sent.volume ||
+        quote.at(2) != sent.high)
+      return stock->id + " in its totals";
+  }
   for (const sample::Security* stock : day.market.OfKind(sample::Kind::Stock)) {
     const std::vector<sample::Trade>& sent = day.trades.Trades(*stock);
     for (int last = static_cast<int>(sent.size()) - 1; last >= 0; last -= 200) {

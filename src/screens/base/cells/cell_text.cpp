@@ -1,6 +1,7 @@
 #include "screens/base/cells/cell_text.h"
 
 #include <algorithm>
+#include <bit>
 #include <iterator>
 
 #include "foundation/text/utility_text.h"
@@ -15,13 +16,17 @@ constexpr NumberRange kSignedFields[] = {
     106511, {107291, 107293}};
 constexpr NumberRange kPriceFields[] = {
     {1, 4}, 106496, 106497, 106500, {106502, 106504}, {106506, 106508}, 106518, {106544, 106547}, {106560, 106563}};
-constexpr NumberRange kChangeFields[] = {5, 4100, 4102, 4105, 24579, 24580, 24582, 28673, 28674, 28677, 106510, 106511};
+constexpr NumberRange kChangeFields[] = {5, {290, 291}, 4100, 4102, 4105, 24579, 24580, 24582, 28673, 28674, 28677, 106510, 106511};
 constexpr NumberRange kMeanPriceFields[] = {{256, 258}};
 // clang-format on
 
 }  // namespace
 
 std::string FormatFieldValue(int field, std::string text, float value) {
+  if (field == kTradeTimeField) {
+    const auto time = std::bit_cast<std::uint32_t>(value) >> 10;  // behind it counts the trades of that second
+    return time == 0 ? "" : Format("%2.2d:%2.2d:%2.2d", time >> 12 & 31, time >> 6 & 63, time & 63);
+  }
   if (HasValue(value) && value > 0 && !text.empty() && text[0] != '+' && text != kOwnerDraw &&
       IsIn(field, kSignedFields))
     text.insert(0, 1, '+');

@@ -15,7 +15,8 @@
 inline constexpr int kRowNumberColumn = -3, kNameColumn = -2, kCodeColumn = -1;
 // Fields that are no plain numbers.
 inline constexpr int kMarginMarksField = 73729, kTwoSidedField = 73731, kBarField = 73732, kMiniChartField = 73733,
-                     kStockCodeField = 75008, kLongNameField = 75009, kIndustryField = 75010;
+                     kStockCodeField = 75008, kLongNameField = 75009, kIndustryField = 75010,
+                     kTradeTimeField = 106599;  // the bits of TGxU::PackCode
 inline constexpr int kPriceTriple[] = {bar_code::kReference, bar_code::kLimitUp, bar_code::kLimitDown};
 
 // For TGxU::FormatByCode. The first show a zero, the others leave it blank; signed ones write a "+" too.
@@ -35,7 +36,7 @@ struct CellColors {
   std::optional<ui::Color> back = {};  // none: as it is
 };
 
-std::string FormatFieldValue(int field, std::string text, float value);  // changes get a "+"
+std::string FormatFieldValue(int field, std::string text, float value);  // changes get a "+", a time its own text
 std::string RoundedToFit(int columns, int decimals, float value);        // with fewer decimals where they have no room
 std::string GetMarginMarks(const TrKovaFile& record);
 std::optional<float> GetRecordValue(const TrKovaFile& record, int slot);  // none: missing, or no slot

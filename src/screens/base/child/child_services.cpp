@@ -91,6 +91,12 @@ void TfrmBaseChild::LoadQuoteListFields() {
 
 // ---- Watch lists
 
+const std::string& TfrmBaseChild::UsedGroupID() {
+  const TolStkGrpMgr& groups = KOVA().Groups();
+  if (groups.FindGroupIndex(Record.GroupID) < 0) Record.GroupID = groups.GetGroupID(0);
+  return Record.GroupID;
+}
+
 bool TfrmBaseChild::SaveGroupMembers(const std::string& group_id, const std::function<void(TArrayOfString&)>& change) {
   TolStkGrpMgr& groups = KOVA().Groups();
   const int index = groups.FindGroupIndex(group_id);

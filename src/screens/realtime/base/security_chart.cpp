@@ -41,9 +41,9 @@ TArrayOfSingle LabelsAround(PriceRange range, float middle, float step_up, float
 
 int AveragePeriod() { return KOVA().settings.user.GetInt("MAC_F5"); }
 
-// Smoothing takes a gap for 0, which no price is.
+// Smoothing takes a gap for 0.
 TArrayOfSingle WithoutGaps(TArrayOfSingle prices) {
-  for (float last = kNoValue; float& price : prices) last = price = HasPrice(price) ? price : last;
+  for (float last = kNoValue; float& price : prices) last = price = HasValue(price) ? price : last;
   return prices;
 }
 
@@ -87,14 +87,19 @@ void DrawIndexOverlay(ToPict& pane, float reference, const StockOverlay& overlay
 
 }  // namespace
 
-void PriceRange::Widen(float price) {
-  if (!HasPrice(price)) return;
-  high = high == 0 ? price : std::max(high, price);
-  low = low == 0 ? price : std::min(low, price);
+void PriceRange::Include(float price) {
+  high = any ? std::max(high, price) : price;
+  low = any ? std::min(low, price) : price;
+  any = true;
 }
 
-void PriceRange::Widen(const TArrayOfSingle& prices) {
-  for (const float price : prices) Widen(price);
+void PriceRange::Widen(float price) {
+  if (HasPrice(price)) Include(price);
+}
+
+void PriceRange::Widen(const TArrayOfSingle& minutes) {
+  for (const float price : minutes)
+    if (HasValue(price)) Include(price);
 }
 
 TArrayOfSingle QuarterLabels(PriceRange range, float reference) {
@@ -134,7 +139,7 @@ TArrayOfSingle WeightedAverage(const TArrayOfSingle& prices, const TArrayOfSingl
   TArrayOfSingle average(std::min(prices.size(), volumes.size()));
   double lots = 0, amount = 0;
   for (std::size_t i = 0; i < average.size(); ++i) {
-    if (HasPrice(prices[i]) && HasValue(volumes[i]) && volumes[i] > 0)
+    if (HasValue(prices[i]) && HasValue(volumes[i]) && volumes[i] > 0)
       lots += volumes[i], amount += static_cast<double>(prices[i]) * volumes[i];
     average[i] = lots > 0 ? static_cast<float>(amount / lots) : prices[i];
   }
@@ -152,11 +157,11 @@ TArrayOfSingle AverageLine(const MinuteSeries& minutes) {
 void DrawMinutePrices(ToPict& pane, float reference, const MinuteSeries& minutes) {
   DrawSticks(pane, 1, ui::kSilver, minutes.highs, minutes.lows);
   SetPen(pane, ui::kLime, 2);
-  float before = reference;
+  float before = HasPrice(reference) ? reference : kNoValue;
   for (int x = 0; const float close : minutes.closes) {
     ++x;
-    if (!HasPrice(close)) continue;
-    if (!HasPrice(before)) before = close;
+    if (!HasValue(close)) continue;
+    if (!HasValue(before)) before = close;
     pane.Coord.DrawLineColor(TGxU::ColorOfChange(close - before), x - 1, before, x, close);
     before = close;
   }

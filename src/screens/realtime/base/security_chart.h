@@ -8,10 +8,12 @@ class ToPict;
 inline constexpr float kStockChartMinutes = 272;  // 09:00 to 13:30, and two to spare
 
 struct PriceRange {
-  float low = 0, high = 0;  // a bound of 0 is none yet
+  float low = 0, high = 0;
+  bool any = false;  // whether it includes a price
   bool Empty() const { return high <= low; }
-  void Widen(float price);  // nothing for no value and for 0
-  void Widen(const TArrayOfSingle& prices);
+  void Include(float price);
+  void Widen(float price);                    // nothing for no value and for 0
+  void Widen(const TArrayOfSingle& minutes);  // in which 0 is a price
 };
 struct PriceScale {
   PriceRange range = {};       // of the prices

@@ -1,5 +1,7 @@
 #include "screens/realtime/base/security_data.h"
 
+#include <algorithm>
+
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
@@ -14,6 +16,11 @@ std::string SectorIndexOf(const std::string& id, bool otc) {
   const auto industry = KOVA().Groups().GetStkIndustry(id);
   const int number = industry ? ParseInt(Trim(industry->code), -1) : -1;
   return number < 0 ? "" : Format("%6.6d", number * 10000 + (otc ? 2000 : 1000));
+}
+
+// A minute at 0 has no price yet. Only a spread trades at it, from its first trade on.
+void WithoutZeros(TArrayOfSingle& prices, std::size_t count) {
+  std::ranges::replace(std::span(prices).first(std::min(count, prices.size())), 0.0f, kNoValue);
 }
 
 }  // namespace
@@ -70,13 +77,20 @@ OrderBook LoadOrderBook(const std::string& id, int levels) {
 MinuteSeries LoadMinuteSeries(const std::string& id) {
   const auto load = [&](int field) { return Gateway::GetRealValueListOfT(field, id, Period::kOneMinute); };
   MinuteSeries series{load(bar_code::kHigh), load(bar_code::kLow), load(bar_code::kClose), load(bar_code::kVolume)};
+  const TrFutInfoRec* const contract = KOVA().Groups().FindFutRec(id);
+  const auto first_trade =
+      contract && contract->IsCombined() ? std::ranges::find_if(series.volumes, IsPositive) : series.volumes.end();
+  for (TArrayOfSingle* prices : {&series.highs, &series.lows, &series.closes})
+    WithoutZeros(*prices, static_cast<std::size_t>(first_trade - series.volumes.begin()));
   if (getMktTypeOfSecuID(id) != SecuKind::Index)
     series.inner = load(live::kBarInsideVolume), series.outer = load(live::kBarOutsideVolume);
   return series;
 }
 
 TArrayOfSingle LoadMinuteCloses(const std::string& id) {
-  return Gateway::GetRealValueListOfT(bar_code::kClose, id, Period::kOneMinute);
+  TArrayOfSingle closes = Gateway::GetRealValueListOfT(bar_code::kClose, id, Period::kOneMinute);
+  WithoutZeros(closes, closes.size());
+  return closes;
 }
 
 float LoadReference(const std::string& id) {

@@ -46,7 +46,7 @@ struct BookLevel {
 using OrderBook = std::vector<BookLevel>;  // the best first
 OrderBook LoadOrderBook(const std::string& id, int levels = 5);
 
-struct MinuteSeries {  // oldest first, from the opening
+struct MinuteSeries {  // oldest first, from the opening; a minute without a price has no value
   TArrayOfSingle highs = {}, lows = {}, closes = {}, volumes = {};
   TArrayOfSingle inner = {}, outer = {};  // traded at the bid and at the ask; an index has none
 };

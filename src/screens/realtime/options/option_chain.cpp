@@ -113,7 +113,7 @@ Depth LoadDepth(const std::string& symbol) {
 
 PriceRange ChartRange(const Quote& quote, const TArrayOfSingle& closes) {
   PriceRange range;
-  range.Widen({quote.high, quote.low, quote.reference});
+  for (const float price : {quote.high, quote.low, quote.reference}) range.Widen(price);
   range.Widen(closes);
   return range.Empty() ? PriceRange{range.low * 0.99f, range.high * 1.01f} : range;
 }

@@ -84,9 +84,7 @@ void TfrmFunc011000::DoKeyDown(int& key, unsigned shift) {
     changed = Child.UpdateGroupMembers(FuncStkGroupID, row, {id});
   else if (!insert && row >= 0)
     changed = Child.DeleteGroupMember(FuncStkGroupID, row);
-  if (!changed) return;
-  DoReload();
-  Handler->OpenStockId({});  // the cursor has stayed, but another security stands under it
+  if (changed) DoReload();
 }
 
 // ---- Loading
@@ -116,6 +114,7 @@ void TfrmFunc011000::DoFileOpened() {
                      stays ? -1 : row / page, stays ? -1 : row % page, false);
   CFR_ItemIndex = -1;
   Child.StockList = Ids();
+  Child.KeepChosenStock([this] { Handler->OpenStockId({}); });  // another security may stand under the cursor
 }
 
 void TfrmFunc011000::DoReload(Reload how) {
@@ -155,7 +154,15 @@ TArrayOfString TfrmFunc011000::GetSubscribeList() {
   return keys;
 }
 
+// The lists or the option products have been renewed, and a row that they lacked can have its values.
+bool TfrmFunc011000::HasNewSecurity() {
+  for (int i = 0; const TrKovaFile* const row = RecordAt(i); ++i)
+    if (row->Info.Market == kMarketUnknown && KOVA().GetSecuInfo(IdOf(*row)).Market != kMarketUnknown) return true;
+  return false;
+}
+
 void TfrmFunc011000::DoEvent(char letter, const TArrayOfString& fields) {
+  if ((letter == 'H' || (letter == 'R' && fields[0] == "999")) && HasNewSecurity()) return MarkReload();
   for (const int row : VisibleRows()) {
     const std::string id = IdOf(*RecordAt(row));
     if (IsEventOf(id, letter, fields) || (letter == kOtcMarket.trades && id == kOtcMarket.index_id))

@@ -52,6 +52,7 @@ class TfrmFunc011000 : public TfrmFunc0110 {
   TQDTabular& Table() const { return Layout->GetPane(kTable)->Tabular; }
   std::vector<int> VisibleRows() const;
   TArrayOfString Ids();
+  bool HasNewSecurity();
   std::optional<ChartLink> LinkOn(TrDateW date);
   void GiveGroupBack();
 

@@ -45,7 +45,16 @@ constexpr Figure kFigures[3][7] = {
      {"口差", kVolumePerAAgainstPerB, kSignedRatio, kBySign}}};
 // clang-format on
 
-void AddFigure(Cells& cells, const SecurityQuote& quote, const Figure& figure, CellBox caption) {
+// A spread may open and turn at 0, which says nothing of other contracts.
+std::string DayPriceText(const TrendData& data, int code, float price) {
+  const bool zero =
+      data.combined && IsPositive(data.quote[kVolume]) && (code == kOpen || code == kHigh || code == kLow);
+  return zero ? FullPriceText(Gateway::GetFloatPos(data.quote.id, price), true, price, false, 6)
+              : data.quote.PriceText(price, 6);
+}
+
+void AddFigure(Cells& cells, const TrendData& data, const Figure& figure, CellBox caption) {
+  const SecurityQuote& quote = data.quote;
   const bool balance = figure.ink == kBySign || figure.ink == kByOppositeSign;
   cells.push_back(MakeCell(caption, figure.caption, {balance ? kBalanceCaption : kCaption}, Cell::kLeft));
   const float value = quote[figure.code];
@@ -56,8 +65,8 @@ void AddFigure(Cells& cells, const SecurityQuote& quote, const Figure& figure, C
     cells.push_back(MakeCell(box, TGxU::FormatByCode(figure.format, value), {ink}));
   } else {
     const bool trial = figure.code == kLast && quote.IsStatusQuote();
-    cells.push_back(
-        MakeCell(box, quote.PriceText(value, 6), trial ? CellColors{ui::kYellow} : quote.Limits().ColorsOf(value)));
+    cells.push_back(MakeCell(box, DayPriceText(data, figure.code, value),
+                             trial ? CellColors{ui::kYellow} : quote.Limits().ColorsOf(value)));
   }
 }
 
@@ -126,12 +135,12 @@ Cells ContractQuoteCells(const TrendData& data) {
   Cells cells;
   for (float left = 0; const auto& column : kFigures) {
     const float width = &column == &kFigures[2] ? 2 : 3;
-    for (float row = 0; const Figure& figure : column) AddFigure(cells, data.quote, figure, {left, row++, width});
+    for (float row = 0; const Figure& figure : column) AddFigure(cells, data, figure, {left, row++, width});
     left += 6;
   }
-  AddFigure(cells, data.quote, {"參考", kReference}, {17, 0, 2});
-  AddFigure(cells, data.quote, {"漲停", kLimitUp}, {22, 0, 2});
-  AddFigure(cells, data.quote, {"跌停", kLimitDown}, {27, 0, 2});
+  AddFigure(cells, data, {"參考", kReference}, {17, 0, 2});
+  AddFigure(cells, data, {"漲停", kLimitUp}, {22, 0, 2});
+  AddFigure(cells, data, {"跌停", kLimitDown}, {27, 0, 2});
   AddBook(cells, data);
   return cells;
 }

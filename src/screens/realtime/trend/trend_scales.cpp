@@ -30,6 +30,7 @@ constexpr float kContractParts = 22, kIndexParts = 35;
 PriceScale FuturesScale(float reference, const MinuteSeries& minutes, const RelatedLine& underlying) {
   PriceRange range = RangeOf(reference, minutes);
   if (HasPrice(reference)) range.Widen(underlying.closes), range.Widen(underlying.reference);
+  if (range.any && range.Empty()) range = {range.low - 1, range.high + 1};  // a spread that stands still
   return EvenScale(range, range, kContractParts);
 }
 

@@ -32,11 +32,11 @@ const MainForce& ChooseMainForce(TableSpec& table, const TrFuncParam& par) {
   return chosen;
 }
 
-// Slots and columns 0 to 3: the sums of 1, 3, 6 and 9 days.
-void AddDaySums(TableSpec& table, int net, const Ink& ink) {
+// Slots and columns 0 to 3: the sums of the market's last 1, 3, 6 and 9 days.
+void AddDaySums(TableSpec& table, const TrFuncParam& par, int net, const Ink& ink) {
   constexpr std::pair<int, const char*> kSums[] = {{1, "１日"}, {3, "３日"}, {6, "６日"}, {9, "９日"}};
   for (int slot = 0; const auto& [days, caption] : kSums) {
-    table.slots.push_back({net, days});
+    table.slots.push_back({net, LastDays(par, days)});
     table.zero_slots.push_back(slot);
     table.columns.push_back({caption, 3.5, slot++, kWhole, ink});
   }
@@ -44,10 +44,11 @@ void AddDaySums(TableSpec& table, int net, const Ink& ink) {
 
 // clang-format off
 TableSpec Summary(const TableArgs& args) {
-  const int n = args.days;
+  const int range = Since(StartDay(args.par));
   TableSpec table;
   table.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
-  table.slots = {{kForeignNet, n}, {kTrustNet, n}, {kDealerNet, n}, {kMainNet, n}, {kMarginUsage}, {kShortToMargin},
+  table.slots = {{kForeignNet, range}, {kTrustNet, range}, {kDealerNet, range}, {kMainNet, range}, {kMarginUsage},
+                {kShortToMargin},
                 {kClose}, {kHigh}, {kHigh, MeanOver(args.par.MAC_HP)}, {kLow}, {kLow, MeanOver(args.par.MAC_LP)}};
   AddPriceTriple(table);
   table.zero_slots = {0, 1, 2, 3};
@@ -65,11 +66,13 @@ TableSpec Summary(const TableArgs& args) {
   return table;
 }
 
-TableSpec TelexSummary() {
+TableSpec TelexSummary(const TrFuncParam& par) {
   constexpr int kMarginChange = 0xB013, kShortChange = 0xB014;
+  const int day = LastDays(par, 1);
   TableSpec table;
   table.title = "籌碼分析";
-  table.slots = {{kClose}, {kChange}, {kVolume}, {kDealerNet}, {kForeignNet}, {kTrustNet}, {kMainNet}, {kMarginChange},
+  table.slots = {{kClose}, {kChange}, {kVolume, day}, {kDealerNet, day}, {kForeignNet, day}, {kTrustNet, day},
+                {kMainNet, day}, {kMarginChange},
                 {kShortChange}, {kAmplitude}, {kChangeRate}};
   AddPriceTriple(table);
   table.zero_slots = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
@@ -137,9 +140,11 @@ TableSpec MainForceChanges(const TableArgs& args) {
     table.slots = {{kClose}, {kRangeForeignNet}, {kRangeTrustNet}, {kRangeDealerNet}};
     table.columns = {{"收盤", 2.5, 0}, {"外資", 3, 1, kWhole}, {"投信", 3, 2, kWhole}, {"自營商", 3, 3, kWhole}};
   }
-  table.slots.insert(table.slots.end(), {{kVolume}, {net, 1}, {net, 3}, {net, 6}, {net, 9}, {net, 12}, {}});
+  table.slots.push_back({kVolume, LastDays(args.par, 1)});
+  for (const int days : {1, 3, 6, 9, 12}) table.slots.push_back({net, LastDays(args.par, days)});
+  table.slots.push_back({});
   AddPriceTriple(table);
-  table.zero_slots = {1, 2, 3, 5, 6, 7, 8, 9};
+  table.zero_slots = {1, 2, 3, 4, 5, 6, 7, 8, 9};
   table.finish = [](TableResult& result) { RankScore(result.rows, {5, 6, 7, 8, 9}, 10, FirstPlace::Smallest); };
   table.columns.insert(table.columns.end(), {{args.telex ? "量" : "成交量", 3, 4, kWhole, Fixed(kLightBlue)},
                                            {"１日", 3, 5, kWhole},
@@ -155,9 +160,10 @@ TableSpec FacingRange() {
   return {.setup = {.dates = Dates::Range, .group = true}, .frame = Frame::Facing, .facing_grid = 21};
 }
 
-TableSpec ForeignTrades(int n) {
+TableSpec ForeignTrades(const TrFuncParam& par) {
+  const int range = Since(StartDay(par));
   TableSpec table = FacingRange();
-  table.slots = {{kForeignBought, n}, {kForeignSold, n}, {kForeignNet, n}, {kCapital}, {kForeignHeldRate}};
+  table.slots = {{kForeignBought, range}, {kForeignSold, range}, {kForeignNet, range}, {kCapital}, {kForeignHeldRate}};
   table.zero_slots = {0, 1, 2};
   table.columns = {{"買進", 2.8f, 0, kWhole, Fixed(kRed)},
                   {"賣出", 2.8f, 1, kWhole, Fixed(kLightBlue)},
@@ -167,9 +173,9 @@ TableSpec ForeignTrades(int n) {
   return table;
 }
 
-TableSpec ForeignChanges() {
+TableSpec ForeignChanges(const TrFuncParam& par) {
   TableSpec table;
-  AddDaySums(table, kForeignNet, {});
+  AddDaySums(table, par, kForeignNet, {});
   table.slots.insert(table.slots.end(),
                     {{kClose}, {kCapital}, {kForeignHeld}, {kForeignHeldRate}, {kForeignRoom}, {kForeignRoomRate}});
   AddPriceTriple(table);
@@ -182,10 +188,11 @@ TableSpec ForeignChanges() {
   return table;
 }
 
-TableSpec TrustTrades(int n) {
+TableSpec TrustTrades(const TrFuncParam& par) {
+  const int range = Since(StartDay(par));
   TableSpec table = FacingRange();
-  table.slots = {{kClose}, {kCapital}, {kTrustNet, n}, {}, {kShortToMargin}, {kReference}, {kLimitUp}, {kLimitDown},
-                {kVolume, n}};
+  table.slots = {{kClose}, {kCapital}, {kTrustNet, range}, {}, {kShortToMargin}, {kReference}, {kLimitUp}, {kLimitDown},
+                {kVolume, range}};
   table.derive = [](TrKovaFile& row) {
     if (GetRecordValue(row, 8) > 0) row.Values[3] = Ratio(row.Values[2], row.Values[8], 100);
   };
@@ -201,7 +208,7 @@ TableSpec TrustTrades(int n) {
 TableSpec InstitutionChanges(const TrFuncParam& par, int net) {
   TableSpec table;
   table.setup = {.group = true, .day_counts = HighAndLowDays()};
-  AddDaySums(table, net, BySign());
+  AddDaySums(table, par, net, BySign());
   table.slots.insert(table.slots.end(), {{kShortToMargin}, {kClose}, {kHigh}, {kHigh, MeanOver(par.MAC_HP)}, {kLow},
                                        {kLow, MeanOver(par.MAC_LP)}, {kCapital}});
   AddPriceTriple(table);
@@ -219,12 +226,12 @@ TableSpec Chips(const TableArgs& args) {
   switch (args.screen) {
     case 10401: return MainForceTrades(args);
     case 10402: return MainForceChanges(args);
-    case 10403: return ForeignTrades(args.days);
-    case 10404: return ForeignChanges();
-    case 10405: return TrustTrades(args.days);
+    case 10403: return ForeignTrades(args.par);
+    case 10404: return ForeignChanges(args.par);
+    case 10405: return TrustTrades(args.par);
     case 10406: return InstitutionChanges(args.par, kTrustNet);
     case 10407: return InstitutionChanges(args.par, kDealerNet);
-    default: return args.telex ? TelexSummary() : Summary(args);
+    default: return args.telex ? TelexSummary(args.par) : Summary(args);
   }
 }
 // clang-format on
@@ -233,6 +240,7 @@ TableSpec Chips(const TableArgs& args) {
 
 TableSpec ChipTable(const TableArgs& args) {
   TableSpec table = Chips(args);
+  AskLastKnownBalances(table, args.par);
   table.setup.stored_day = true;
   return table;
 }

@@ -26,19 +26,26 @@ Credit ChooseCredit(TableSpec& table, const TrFuncParam& par) {
   return credit;
 }
 
+// Balances are compared with those of the start date, or for a single day with those of the day before.
+Slot CompareWith(int balance, const TrFuncParam& par) {
+  const TrDateW start = StartDay(par);
+  return {balance, LastKnownOn(start < TGxDTU::DateWordOf(par.DateEnd) ? start : MarketDay(par.DateEnd, 1))};
+}
+
 TableSpec Balances(const TableArgs& args) {
-  const int n = args.days;
+  const int range = Since(StartDay(args.par));
   TableSpec table;
   const Credit credit = ChooseCredit(table, args.par);
-  table.slots = {{credit.balance, ChangeOver(n)}, {credit.balance, RateOver(n)}, {credit.balance}, {}, {},
-                {credit.usage}, {kShortToMargin}, {kDayTrades, n}, {kVolume, n}, {kCapital}, {kMarginMarksField},
-                {}, {}, {credit.opened, n}, {credit.closed, n}};
+  table.slots = {{}, {}, {credit.balance}, {}, {}, {credit.usage}, {kShortToMargin}, {kDayTrades, range},
+                {kVolume, range}, {kCapital}, {kMarginMarksField}, CompareWith(credit.balance, args.par), {},
+                {credit.opened, range}, {credit.closed, range}};
   table.derive = [](TrKovaFile& row) {
     F32* const v = row.Values;
+    Compare(row, 11, 2, 0);
     if (HasValues(row, {13, 14})) v[3] = Ratio(v[13], v[14], 100);
     if (HasValues(row, {13, 2})) v[4] = Ratio(v[13], v[2], 100);
   };
-  table.zero_slots = {0, 1};
+  table.zero_slots = {7, 8};
   const Ink lots = Around(0, kYellow, kLime, kAqua);
   table.columns = {{credit.letter + "增量", 3, 0, kWhole, lots},
                   {credit.letter + "增率", 3, 1, kCents, BySign()},
@@ -55,16 +62,18 @@ TableSpec Balances(const TableArgs& args) {
 }
 
 TableSpec BalanceChanges(const TableArgs& args) {
-  const int n = args.days;
+  const TrDateW start = StartDay(args.par);
   TableSpec table;
   const Credit credit = ChooseCredit(table, args.par);
-  table.slots = {{kClose, FirstOf(n)}, {credit.balance, FirstOf(n)}, {kClose}, {credit.balance},
-                {credit.balance, ChangeOver(n)}, {credit.balance, RateOver(n)}, {kVolume, MeanOver(n)}, {},
-                {credit.usage}, {kShortToMargin}, {kMarginMarksField}};
-  AddPriceTriple(table, {.parameter = FirstOf(n)});
+  table.slots = {{kClose, LastKnownOn(start)}, {credit.balance, LastKnownOn(start)}, {kClose}, {credit.balance}, {}, {},
+                {kVolume, MeanSince(start)}, {}, {credit.usage}, {kShortToMargin}, {kMarginMarksField}};
+  AddPriceTriple(table, {.parameter = LastKnownOn(start)});
   AddPriceTriple(table);
-  table.derive = [](TrKovaFile& row) { row.Values[7] = Ratio(row.Values[3], row.Values[6]); };
-  table.zero_slots = {4};
+  table.slots.push_back(CompareWith(credit.balance, args.par));
+  table.derive = [](TrKovaFile& row) {
+    Compare(row, 17, 3, 4);
+    row.Values[7] = Ratio(row.Values[3], row.Values[6]);
+  };
   table.columns = {{"前收盤", 3, 0, kCents, Price(11)},
                   {"前餘額", 3.5, 1, kWhole, Fixed(kLightBlue)},
                   {"後收盤", 3, 2, kCents, Price(14)},
@@ -80,13 +89,15 @@ TableSpec BalanceChanges(const TableArgs& args) {
 }
 
 TableSpec DayTrades(const TableArgs& args) {
-  const int n = args.days;
+  const int first = OfDay(StartDay(args.par)), last = OfDay(TGxDTU::DateWordOf(args.par.DateEnd));
   TableSpec table;
   table.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
-  table.slots = {{kDayTrades, FirstOf(n)}, {kDayTradeRate, FirstOf(n)}, {kDayTrades}, {kDayTradeRate},
-                {kDayTrades, ChangeOver(n)}, {kDayTrades, RateOver(n)}, {kShortBalance}, {kMarginBalance},
-                {kMarginUsage}, {kShortToMargin}, {kMarginMarksField}};
+  table.slots = {{kDayTrades, first}, {kDayTradeRate, first}, {kDayTrades, last}, {kDayTradeRate, last}, {}, {},
+                {kShortBalance}, {kMarginBalance}, {kMarginUsage}, {kShortToMargin}, {kMarginMarksField}};
   table.zero_slots = {0, 1, 2, 3};
+  table.finish = [](TableResult& result) {
+    for (TrKovaFile& row : result.rows) Compare(row, 0, 2, 4);
+  };
   const Ink rate = Around(30, kRed, kYellow, kRed);
   table.columns = {{CompactDate(args.par.DateStart), 3, 0, kWhole, Fixed(kLime)},
                   {"比率%", 2.5, 1, kCents, rate},
@@ -138,6 +149,7 @@ TableSpec Margins(const TableArgs& args) {
 
 TableSpec MarginTable(const TableArgs& args) {
   TableSpec table = Margins(args);
+  AskLastKnownBalances(table, args.par);
   table.setup.stored_day = true;
   return table;
 }

@@ -48,10 +48,12 @@ TableSpec VolumeChange(const TrFuncParam& par) {
                      {CompactDate(par.DateEnd), 3.5, 1, kWhole, Fixed(kYellow)}, "增幅");
 }
 
-TableSpec Amplitude(int n) {
+TableSpec Amplitude(const TrFuncParam& par) {
   constexpr int kHighest = 0x252, kLowest = 0x253;
-  TableSpec table = BesideClose({{kHighest, n}, {kLowest, n}, {}}, {"最高", 3.5, 0, kCents, Fixed(kAqua)},
+  const int range = Since(StartDay(par));
+  TableSpec table = BesideClose({{kHighest, range}, {kLowest, range}, {}}, {"最高", 3.5, 0, kCents, Fixed(kAqua)},
                                {"最低", 3.5, 1, kCents, Fixed(kYellow)}, "震幅");
+  table.zero_slots.clear();
   table.derive = [](TrKovaFile& row) {
     if (GetRecordValue(row, 0) > 0 && GetRecordValue(row, 1) > 0)
       row.Values[2] = Ratio(row.Values[0] - row.Values[1], row.Values[1], 100);
@@ -59,10 +61,15 @@ TableSpec Amplitude(int n) {
   return table;
 }
 
-TableSpec Turnover(int n) {
-  constexpr int kTurnoverRate = 0x257;
-  return BesideClose({{kRangeVolume}, {kCapital}, {kTurnoverRate, n}}, {"成交量", 3.5, 0, kWhole, Fixed(kAqua)},
+TableSpec Turnover() {
+  constexpr double kLotsOfCapital = 10000;  // for each 億
+  TableSpec table = BesideClose({{kRangeVolume}, {kCapital}, {}}, {"成交量", 3.5, 0, kWhole, Fixed(kAqua)},
                      {"股本", 3.5, 1, kCents, Fixed(kSilver)}, "周轉");
+  table.derive = [](TrKovaFile& row) {
+    if (const auto capital = GetRecordValue(row, 1); capital > 0)
+      row.Values[2] = Ratio(GetRecordValue(row, 0).value_or(0), *capital * kLotsOfCapital, 100);
+  };
+  return table;
 }
 
 TableSpec LotsPerTrade() {
@@ -130,8 +137,8 @@ TableSpec Ranking(const TableArgs& args) {
   switch (args.screen) {
     case 10422: return PriceChange(args.par);
     case 10423: return VolumeChange(args.par);
-    case 10424: return Amplitude(args.days);
-    case 10425: return Turnover(args.days);
+    case 10424: return Amplitude(args.par);
+    case 10425: return Turnover();
     case 10426: return LotsPerTrade();
     default: return GoldenSection(args.par);
   }

@@ -151,12 +151,14 @@ void FillIndexWeights(TarKovaFile& rows, int slot, PackedDateTime date) {
 }
 
 TableSpec Ratios(const TrFuncParam& par) {
+  constexpr int kNetValueGrowth = 0x14010;
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kGrossMargin}, Newest(kYield), {kReportedNetValue}, {kReturnOnEquity}, {kCurrentRatio},
+  table.slots = {{kGrossMargin}, Newest(kYield), {kNetValueGrowth}, {kReturnOnEquity}, {kCurrentRatio},
                 {kReportedDebtRatio}, {}, Newest(kPriceToEarnings), {kEps}, Newest(kClose), {}};
   AddPriceTriple(table, {.last_day = true});
+  table.slots.push_back({kReportedNetValue});
   table.derive = [](TrKovaFile& row) {
-    if (HasValues(row, {9, 2})) row.Values[6] = Ratio(row.Values[9], row.Values[2]);
+    if (HasValues(row, {9, 14})) row.Values[6] = Ratio(row.Values[9], row.Values[14]);
   };
   table.finish = [date = par.CalcDate](TableResult& result) { FillIndexWeights(result.rows, 10, date); };
   const Ink yellow = Around(0, kYellow, kLime, kAqua);

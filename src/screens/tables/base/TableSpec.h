@@ -15,7 +15,6 @@ namespace tables {
 struct TableArgs {
   int screen;
   const TrFuncParam& par;
-  int days;    // the market's trading days from the start to the end date; -1: there are none
   bool telex;  // the kind of account that gets simpler tables
 };
 

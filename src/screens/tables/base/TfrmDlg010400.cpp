@@ -92,7 +92,7 @@ void TfrmDlg010400::ShowDates() {
 
 void TfrmDlg010400::ShowGroup() {
   TolStkGrpMgr& groups = KOVA().Groups();
-  groups.MoveGroupToTop(child_.Record.GroupID);
+  groups.MoveGroupToTop(child_.UsedGroupID());
   (*this)["lblSelGrp"].SetText(groups.GetGroupName(0));
 }
 

@@ -16,10 +16,7 @@ using namespace tables;
 
 // ---- The description
 
-void TfrmFunc010400::Redescribe() {
-  const auto range = KOVA().DateRangeToIndexRange(0, 0, kWeightIndexId, Param.DateStart, Param.DateEnd);
-  spec_ = Describe({FuncType, Param, range ? range->Count() : -1, KOVA().settings.IsTelexAccount()});
-}
+void TfrmFunc010400::Redescribe() { spec_ = Describe({FuncType, Param, KOVA().settings.IsTelexAccount()}); }
 
 const Column* TfrmFunc010400::ColumnAt(int column) const {
   const auto index = static_cast<std::size_t>(column), fixed = spec_.lead.size();

@@ -34,6 +34,25 @@ Ink Price(int triple) {
   };
 }
 
+TrDateW MarketDay(PackedDateTime date, int days_before) {
+  const TArrayOfSingle& days = KOVA().GetCachedSeries(0);
+  const int day = KOVA().FindDateIndex(0, 0, kWeightIndexId, date, Nearest::Older);
+  if (day < 0) return TGxDTU::DateWordOf(date);
+  return TGxDTU::DateWordOf(AsDateTime(days[std::min(static_cast<std::size_t>(day + days_before), days.size() - 1)]));
+}
+
+TrDateW StartDay(const TrFuncParam& par) {
+  const TrDateW start = TGxDTU::DateWordOf(par.DateStart);
+  return start == kNoDate ? TGxDTU::DateWordOf(par.DateEnd) : start;
+}
+
+void AskLastKnownBalances(TableSpec& table, const TrFuncParam& par) {
+  constexpr int kBalances[] = {0x1003, 0x1004, 0x1010, 0x1011, 0xB004, 0xB009, 0xB00B, 0xB00C, 0xB00D};
+  const int last_known = LastKnownOn(TGxDTU::DateWordOf(par.DateEnd));
+  for (Slot& slot : table.slots)
+    if (slot.parameter == 0 && std::ranges::count(kBalances, slot.code)) slot.parameter = last_known;
+}
+
 TArrayOfString AllStocks() { return KOVA().Groups().GetAllStockCodes(); }
 
 bool HasValues(const TrKovaFile& row, std::initializer_list<int> slots) {
@@ -43,6 +62,12 @@ bool HasValues(const TrKovaFile& row, std::initializer_list<int> slots) {
 float Ratio(float dividend, float divisor, double factor) {
   if (!HasValue(dividend) || !HasValue(divisor) || std::fabs(divisor) <= 1e-6) return 0;
   return static_cast<float>(dividend * factor / divisor);
+}
+
+void Compare(TrKovaFile& row, int before, int now, int into) {
+  if (!HasValues(row, {before, now})) return;
+  row.Values[into] = row.Values[now] - row.Values[before];
+  row.Values[into + 1] = Ratio(row.Values[into], row.Values[before], 100);
 }
 
 void RankScore(TarKovaFile& rows, const TArrayOfInteger& slots, int into, FirstPlace first) {

@@ -136,7 +136,7 @@ TArrayOfString Contracts() {
 
 TableSpec FuturesTable(const TableArgs& args) {
   constexpr int kOpenInterest = 0x1103B, kBasis = 0x1103C;  // codes
-  constexpr int kDate = 16;                                 // its slot
+  constexpr int kOpen = 5, kLots = 10, kDate = 16;          // slots
   const auto is_figure = [](float value) { return HasValue(value) && value != 0 && std::abs(value) <= 1e6f; };
   return {
       .period = 0,
@@ -150,7 +150,10 @@ TableSpec FuturesTable(const TableArgs& args) {
       .finish =
           [=, day = args.par.DateEnd](TableResult& result) {
             std::erase_if(result.rows, [&](const TrKovaFile& row) {
-              return !IsOfDay(row.Values[kDate], day) || std::none_of(row.Values, row.Values + kDate, is_figure);
+              // The feed has a bar for a contract without a trade too, also for one that has expired.
+              const bool invented = GetRecordValue(row, kLots) == 0 && GetRecordValue(row, kOpen) != 0;
+              return !IsOfDay(row.Values[kDate], day) || invented ||
+                     std::none_of(row.Values, row.Values + kDate, is_figure);
             });
           },
       .lead = NameOnlyColumns("期貨名"),

@@ -1,5 +1,6 @@
 #include "screens/tables/editing/TfrmFunc0201.h"
 
+#include <limits>
 #include <stdexcept>
 
 #include "application/TolStkGrpMgr.h"
@@ -116,12 +117,16 @@ struct Tleh020000 : ToLEH {
 };
 
 // None: cancelled, or the date was wrong and the user has been told.
-std::optional<Bytes> AskPriceRecord(ui::Form& owner, PriceTexts texts, int period) {
+std::optional<TrSTKDATA> AskPriceRecord(ui::Form& owner, PriceTexts texts, int period) {
   if (!EditPriceTexts(&owner, texts)) return {};
   const auto record = PriceRecordOf(texts, period);
-  if (!record) return ToDlgUtil::ShowNotice(&owner, "日期格式錯誤!!!", ui::kRed), std::nullopt;
-  const auto bytes = BytesOf(*record);
-  return Bytes(bytes.begin(), bytes.end());
+  if (!record) ToDlgUtil::ShowNotice(&owner, "日期格式錯誤!!!", ui::kRed);
+  return record;
+}
+
+Bytes Packed(const TrSTKDATA& record) {
+  const auto bytes = BytesOf(record);
+  return {bytes.begin(), bytes.end()};
 }
 
 template <class Change>
@@ -207,20 +212,30 @@ const RecordPage::Row* TfrmFunc0201::CurrentRow() {
   return CanEdit() && item >= 0 && item < std::ssize(Page.rows) ? &Page.rows[item] : nullptr;
 }
 
+bool TfrmFunc0201::MayReplace(TrDateW date) {
+  const RecordPage all = LoadRecordPage(Kind, Key, 0, std::numeric_limits<int>::max());
+  const auto has_date = [&](const RecordPage::Row& row) { return TGxDTU::DateWordOf(row.date) == date; };
+  return std::ranges::none_of(all.rows, has_date) ||
+         TfrmDlgYesNo::Execute(&Child, Format("%s 資料已存在,是否覆蓋?", TGxUnionDate::FormatDate(date, 0)),
+                               TfrmDlgYesNo::Focus::No);
+}
+
 void TfrmFunc0201::AddRecord() {
   if (!CanEdit()) return;
   const auto record = AskPriceRecord(Child, {TGxUnionDate::FormatDate(TGxUnionDate::Today(), 0)}, Kind.period);
-  if (!record) return;
+  if (!record || !MayReplace(record->Date)) return;
   Edited(Store(Key.id, [&](IModifyData& data, const std::string& key,
-                           bool& ok) { return data.ModifyRecords(Kind.period, key, *record, ok); }),
+                           bool& ok) { return data.ModifyRecords(Kind.period, key, Packed(*record), ok); }),
          "新增資料失敗");
 }
 
 void TfrmFunc0201::ModifyRecord() {
-  const auto record = CurrentRow() ? AskPriceRecord(Child, TextsOfPriceRow(*CurrentRow()), Kind.period) : std::nullopt;
-  if (!record) return;
+  if (!CurrentRow()) return;
+  const TrDateW date = TGxDTU::DateWordOf(CurrentRow()->date);
+  const auto record = AskPriceRecord(Child, TextsOfPriceRow(*CurrentRow()), Kind.period);
+  if (!record || (record->Date != date && !MayReplace(record->Date))) return;
   Edited(Store(Key.id, [&](IModifyData& data, const std::string& key,
-                           bool& ok) { return data.ModifyRecordsV(Kind.period, key, *record, ok); }),
+                           bool& ok) { return data.ModifyRecordsV(Kind.period, key, Packed(*record), ok); }),
          "修改資料失敗");
 }
 

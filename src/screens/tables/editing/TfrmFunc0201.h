@@ -29,6 +29,7 @@ class TfrmFunc0201 : public TfrmFunc {
   bool ShowFrom(int first);  // false: that page is shown already
   bool TurnPages(int key);
   const RecordPage::Row* CurrentRow();
+  bool MayReplace(TrDateW date);  // another row's record: only when there is none, or the user agrees
   void Edited(bool stored, const char* failure);
 };
 

@@ -72,7 +72,7 @@ std::string FieldsScreen::ResultName(const TrFuncParam& par, int period, const s
 
 void FieldsScreen::DoSetup(const std::string& start, const std::string& end) {
   if (Busy() || !Child.CanSwitchScreen()) return;
-  choices_ = {.stock_group = Child.Record.GroupID};
+  choices_ = {.stock_group = Child.UsedGroupID()};
   OfferChoices();
   const auto confirmed = [&] {
     const Temporarily open(Child.SetupDialogOpen, true);

@@ -45,16 +45,16 @@ void AddHistory(TrKovaFile& row, const std::string& likeness, PackedDateTime day
 TableSpec TfrmFunc010429::Describe(const TableArgs& args) {
   const std::string menu = UserSetting("NAME", FuncType, "指標型態");
   const auto criterion = Handler ? GetCriteriaText() : std::nullopt;
-  const int days = std::max(1, args.days);
+  const int range = Since(StartDay(args.par));
   const bool stored = TGxDTU::DateWordOf(args.par.DateEnd) <= KOVA().LastDataDate();
   return {
       .setup = {.stored_day = PatternGroupName(FuncType) == "資券型態"},  // none holds before its figures come
       .period = 0,
       .stamp = StampOf(criterion ? criterion->formula : ""),
-      .slots = {{code::kForeignNet, days},
-                {code::kTrustNet, days},
-                {code::kDealerNet, days},
-                {code::kMainNet, days},
+      .slots = {{code::kForeignNet, range},
+                {code::kTrustNet, range},
+                {code::kDealerNet, range},
+                {code::kMainNet, range},
                 {code::kClose},
                 {code::kCapital},
                 {code::kMarginUsage},

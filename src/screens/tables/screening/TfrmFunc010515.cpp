@@ -1,6 +1,7 @@
 #include "screens/tables/screening/TfrmFunc010515.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "dialogs/TfrmDlgKova.h"
 #include "screening/ToCriGrpMgr.h"
@@ -48,16 +49,27 @@ std::optional<Criterion> TfrmFunc010515::GetCriteriaText() {
 
 // ---- Several conditions
 
+TfrmFunc010601::ActiveCondition TfrmFunc010601::ActiveCondition::Now() {
+  return {KOVA().Criteria().GetActiveCriGrp().Id(), Condition() ? Condition()->Id : ""};
+}
+
 void TfrmFunc010601::Created() {
-  ToCriGrpMgr& criteria = KOVA().Criteria();
-  group_before_ = criteria.GetActiveCriGrp().Id();
-  condition_before_ = Condition() ? Condition()->Id : "";
-  if (const ToCri010601* const entry = criteria.MultiGroupList().GetActiveEntry())
+  found_ = ActiveCondition::Now();
+  if (const ToCri010601* const entry = KOVA().Criteria().MultiGroupList().GetActiveEntry())
     Activate(entry->GroupId, entry->CriId);
+  left_ = ActiveCondition::Now();
   TfrmFunc010515::Created();
 }
 
-void TfrmFunc010601::FreeScreenData() { Activate(group_before_, condition_before_); }
+void TfrmFunc010601::DoSetup(const std::string& start, const std::string& end) {
+  TfrmFunc010515::DoSetup(start, end);
+  left_ = ActiveCondition::Now();
+}
+
+void TfrmFunc010601::GiveConditionBack() {
+  const auto found = std::exchange(found_, {});
+  if (found && left_ == ActiveCondition::Now()) Activate(found->group, found->id);
+}
 
 std::unique_ptr<TfrmDlgKova> TfrmFunc010601::CreateSetupDialog() { return MakeMultiScreeningDialog(*this, choices_); }
 

@@ -37,7 +37,8 @@ bool StockMentions(const std::string& id, CompanyPart part, const TArrayOfString
 
 }  // namespace
 
-TArrayOfString SearchWords(const std::string& key) {
+TArrayOfString SearchWords(const std::string& typed) {
+  const std::string key = Replace(Replace(typed, "，", ","), "　", " ");
   TArrayOfString words;
   for (const std::string& item : Split(key, Contains(key, ",") ? "," : " "))
     if (std::string word = Trim(item); !word.empty()) words.push_back(std::move(word));

@@ -10,7 +10,7 @@ struct TrFUNDDATA;
 
 enum class CompanyPart { Products, Holders, Investments };
 
-TArrayOfString SearchWords(const std::string& key);  // between its commas, if it has any, else between its blanks
+TArrayOfString SearchWords(const std::string& key);  // between its commas, if any, else its blanks; of either width
 // One of the words is enough. Only products are compared without regard to letter case.
 bool Mentions(const TrFUNDDATA& company, CompanyPart part, const TArrayOfString& words);
 
