@@ -12,7 +12,7 @@ missing_of() {  # PACKAGE...: those that are not installed
   done
 }
 
-install_missing() {  # PACKAGE...
+install_packages() {  # PACKAGE...
   if ! command -v apt-get >/dev/null; then
     echo "This system has no apt. The build needs what Debian 12 has in these packages: $*"
     return
