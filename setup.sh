@@ -1,8 +1,8 @@
-# Sourced by ./run, ./test and bench/run: what they need of Debian's packages, and how they build.
+# Sourced by ./run, ./test, bench/run and windows/build: what they need of Debian's packages, and how they build.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
-program_packages=(g++ cmake ninja-build mold pkg-config libicu-dev qt6-base-dev qt6-translations-l10n
+program_packages=(g++ cmake ninja-build mold qt6-base-dev qt6-translations-l10n
   fonts-noto-cjk fonts-arphic-ukai fonts-liberation)
 test_packages=(ccache qt6-base-private-dev libgtest-dev libbenchmark-dev xvfb openbox xdotool procps)
 

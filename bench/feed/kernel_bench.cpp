@@ -7,6 +7,7 @@
 #include "feed/FeedOwner.h"
 #include "feed/ToKernel.h"
 #include "feed/ToShareMem.h"
+#include "foundation/market/calc_codes.h"
 #include "records/layouts/list_records.h"
 #include "records/lists/TGxSysFileMgr.h"
 #include "sample/packets/packets.h"
@@ -90,7 +91,7 @@ void DecodeADay(benchmark::State& state) {
   state.SetItemsProcessed(kTrades);
   state.counters["MB"] = MegabytesInUse() - before;
   float ticks = 0;
-  for (int stock = 0; stock < kStocks; ++stock) ticks += market.kernel->GET_REAL_DATA(IdOf(stock), live::kTickCount);
+  for (int stock = 0; stock < kStocks; ++stock) ticks += market.kernel->GET_REAL_DATA(IdOf(stock), code::kMiniChart);
   if (ticks != kTrades) state.SkipWithError("trades were lost");
 }
 BENCHMARK(DecodeADay)->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -152,8 +152,14 @@ std::string Columns(std::initializer_list<Column> columns) {
   return text;
 }
 
+// As many as a table has at least, each with a value for the running day.
 std::string FirstGroupColumns() {
-  return Columns({{Close(), 2}, {Code(0x123), 2}, {Volume(), 0}, {AverageClose(20), 2}, {ForeignNet(), 0}});
+  return Columns({{Close(), 2},
+                  {Code(0x123), 2},
+                  {Volume(), 0},
+                  {AverageClose(20), 2},
+                  {Code(0x20C, {9, 3, 3}), 2},
+                  {Code(0x201, {5}), 2}});
 }
 
 }  // namespace

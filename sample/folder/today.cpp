@@ -33,8 +33,8 @@ TrSecu_STK QuoteArea(const Security& s, const Quote& quote) {
   }
   area.Open = quote.open, area.High = quote.high, area.Low = quote.low, area.Last = quote.last;
   area.Volume = single(quote.volume), area.TickVolume = single(last->volume);
-  area.Value70 = area.InsideVolume = single(quote.inner);
-  area.Value80 = area.OutsideVolume = single(quote.outer);
+  area.SoldVolume = area.InsideVolume = single(quote.inner);
+  area.BoughtVolume = area.OutsideVolume = single(quote.outer);
   area.Turnover = single(quote.money);
   area.InsideTurnover = single(quote.inner_money), area.OutsideTurnover = single(quote.outer_money);
   area.TradeTime = ClockTime(last->second).Packed();

@@ -65,12 +65,12 @@ void AddTrade(Items& items, const Security& s, std::span<const Trade> so_far) {
   items = std::move(items) + packets::Trade(sequence, last->price, before, after, last->side);
   const int inner = last->inner, outer = last->outer;
   if (s.InStockList()) {
-    Add(items, kItemValue70, 0, inner);
-    Add(items, kItemValue80, 0, outer);
+    Add(items, kItemSoldVolume, 0, inner);
+    Add(items, kItemBoughtVolume, 0, outer);
   } else if (IsContract(s)) {  // buyers' and sellers' trades; then orders and their lots on each side
-    Add(items, kItemOrdersAB, 1 + outer / 2 + inner / 4, 1 + inner / 2 + outer / 4);
-    Add(items, kItemOrdersCD, 10 + outer + inner / 5, 30 + outer * 2 + inner);
-    Add(items, kItemOrdersEF, 10 + inner + outer / 5, 30 + inner * 2 + outer);
+    Add(items, kItemTradeCounts, 1 + outer / 2 + inner / 4, 1 + inner / 2 + outer / 4);
+    Add(items, kItemBidOrders, 10 + outer + inner / 5, 30 + outer * 2 + inner);
+    Add(items, kItemAskOrders, 10 + inner + outer / 5, 30 + inner * 2 + outer);
   }
 }
 

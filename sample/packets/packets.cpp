@@ -23,7 +23,7 @@ void SetNumber(Le<T>& field, double number) {
 }
 
 bool CarriesPrice(int code) {
-  return code != kItemTradeHead && code != kItemOrdersAB && code != kItemOrdersCD && code != kItemOrdersEF;
+  return code != kItemTradeHead && code != kItemTradeCounts && code != kItemBidOrders && code != kItemAskOrders;
 }
 
 template <class WireItem, class Key>

@@ -14,6 +14,7 @@
 #include "sample/program/Hosts.h"
 #include "sample/program/pictures.h"
 #include "toolkit/Application.h"
+#include "toolkit/Desktop.h"
 #include "toolkit/Items.h"
 #include "toolkit/SessionEnd.h"
 
@@ -76,11 +77,6 @@ int Run(const QString& folder_name, const QString& program, const QStringList& s
   const Hosts hosts(data, kStart);
   hosts.WriteSettings(folder);
 
-  // Some of the provider's files are looked for beside the program, so it lies among them, as where it is installed.
-  const QString installed = path + "/" + QFileInfo(program).fileName();
-  QFile::remove(installed);
-  if (!QFile::copy(program, installed)) throw std::runtime_error("cannot copy " + program.toStdString());
-
   std::puts("This is a sample market: all companies and prices are made up.");
   std::puts(
       "For live quotes choose 主選單 > 即時連線 > 連線, or click the connection state at the foot of the quotes.");
@@ -89,8 +85,8 @@ int Run(const QString& folder_name, const QString& program, const QStringList& s
   process.setProcessChannelMode(QProcess::ForwardedChannels);
   process.setWorkingDirectory(path);
   QObject::connect(&process, &QProcess::finished, ui::Application::Terminate);
-  process.start(installed, switches);
-  if (!process.waitForStarted()) throw std::runtime_error("cannot start " + installed.toStdString());
+  process.start(QFileInfo(program).absoluteFilePath(), switches);
+  if (!process.waitForStarted()) throw std::runtime_error("cannot start " + program.toStdString());
   ui::HearEnd([&process] { process.terminate(); });  // it saves what the user has changed, and ends
   ui::Application::Run();
   return process.exitStatus() == QProcess::NormalExit ? process.exitCode() : 1;
@@ -111,6 +107,9 @@ int main(int argc, char** argv) {
     return Run(arguments[0], arguments[1], arguments.mid(2));
   } catch (const std::exception& error) {
     std::fprintf(stderr, "kova_sample: %s\n", error.what());
+#ifdef _WIN32  // where it has no console
+    ui::ShowMessage(error.what(), "kova_sample");
+#endif
     return 1;
   }
 }

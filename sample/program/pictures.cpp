@@ -167,9 +167,9 @@ void WriteButtons(Output& out) {
       p.Text({8, 0, p.w - 8, p.h}, caption, 26, kWhite, QFont::Bold);
       p.Save(out, TGxU::PictureFileName(number++));
     }
-  Picture p(160, 40, kNight);
-  p.Boat({8, 5, 28, 30}, kWhite);
-  p.Text({40, 0, 116, 40}, "範例資料", 24, kGold, QFont::Bold);
+  Picture p(216, 120, kNight);  // between the shapes of its two places, which stretch it
+  p.Boat({14, 24, 60, 72}, kWhite);
+  p.Text({76, 0, 136, 120}, "範例", 60, kGold, QFont::Bold);
   p.Save(out, TGxU::PictureFileName(kLogo));
 }
 

@@ -61,13 +61,6 @@ constexpr struct {
     {13, &IRecheckData::RecheckTRUDATA},
 };
 
-// Where the user's settings keep the last weight values.
-constexpr struct {
-  float WeightValues::*value;
-  std::string_view date_key, value_key;
-} kWeightKeys[] = {{&WeightValues::listed, "WV_Date_10", "WV_Value_10"},
-                   {&WeightValues::otc, "WV_Date_11", "WV_Value_11"}};
-
 TArrayOfSingle AsSeries(std::optional<float> value) { return value ? TArrayOfSingle{*value} : TArrayOfSingle(); }
 
 }  // namespace
@@ -223,29 +216,11 @@ std::optional<BrokerDataList> GetBrokerDataList(std::string_view id, int period,
   FORWARD(GetBrokerDataList(id, period, fields, start, end));
 }
 
-std::optional<WeightValues> StoredWeightValues(PackedDateTime date) {
-  if (!KovaExists()) return {};
-  ToParam& user = KOVA().settings.user;
-  WeightValues values;
-  for (const auto& [value, date_key, value_key] : kWeightKeys) {
-    if (user.GetInt(date_key) == DateWordOf(date)) values.*value = user.GetFloat(value_key);
-    if (!(values.*value > 0)) return {};
-  }
-  return values;
-}
-
 std::optional<WeightValues> GetWeightValues(PackedDateTime date) {
   if (!Ready(__func__)) return {};
-  if (const auto stored = StoredWeightValues(date)) return stored;
   auto computed = std::async(std::launch::async, [date] { return KOVA().GetWeightValuesOfDate(DateWordOf(date)); });
   while (computed.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready) Loop::Pump();
-  const auto values = computed.get();
-  if (values)
-    for (const auto& [value, date_key, value_key] : kWeightKeys) {
-      KOVA().settings.user.SetInt(date_key, DateWordOf(date));
-      KOVA().settings.user.SetFloat(value_key, *values.*value);
-    }
-  return values;
+  return computed.get();
 }
 
 SaveDays GetSaveDay() {

@@ -72,14 +72,11 @@ std::optional<TArrayOfString> zGetWarnStkRetStkList(std::string_view key);
 // Stored data.
 PriceVolume StatisticOfPqlData(std::string_view id, PackedDateTime date);
 PriceVolume StatisticOfPqlData_Sum(std::string_view id, PackedDateTime first, PackedDateTime last);
-inline constexpr int kCompanyData = 794652;  // the code of a TrFUNDDATA
 Bytes zGET_KOVA_DATA(int code, int period, std::string_view id, int first = 0, int last = 0);
 std::optional<BrokerDay> zGetBrkDataFileRec(std::string_view id, TrDateW date);
 std::optional<BrokerDataList> GetBrokerDataList(std::string_view id, int period, const TArrayOfInteger& fields,
                                                 PackedDateTime start, PackedDateTime end);
-// The values of the last date asked for are remembered. Computing others reads the whole market, and pumps
-// meanwhile: the caller is ui::Busy.
-std::optional<WeightValues> StoredWeightValues(PackedDateTime date);
+// Reads the whole market, and pumps meanwhile: the caller is ui::Busy.
 std::optional<WeightValues> GetWeightValues(PackedDateTime date);
 
 // Maintenance. SetSaveDay and RecheckData go through all history files: one other thread may call them, and

@@ -30,6 +30,7 @@ struct ToKOVA::State {
   HelpLinks help_links;
   TArrayOfString screen_pictures;
 
+  std::uint64_t market_stamp = 0;  // of the stored data that the tables and dates come from; 0: not asked for yet
   TrDateW trading_date = 0, last_data_date = 0, last_otc_date = 0, last_broker_date = 0, last_margin_date = 0;
   std::array<TArrayOfSingle, Period::kCount> index_axes;  // by period; empty: not fetched
   LiveValues live_values;

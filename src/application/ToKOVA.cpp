@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "application/State.h"
 #include "application/ToCustBrkMgr.h"
@@ -16,6 +17,7 @@
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
@@ -29,6 +31,7 @@
 #include "records/files/file_types.h"
 #include "records/service/operations.h"
 #include "screening/ToCriGrpMgr.h"
+#include "screening/formula_expansion.h"
 #include "screening/formula_text.h"
 
 namespace {
@@ -68,6 +71,20 @@ std::unique_ptr<TolIdxInfo> LoadIdxInfo() {
     if (lines[i].starts_with(TolIdxInfo::IdxKey(kMainForceCost)))
       lines.Set(i, indicator_catalogue::IdxInfoLine(kMainForceCost));
   return std::make_unique<TolIdxInfo>(std::move(lines), unreadable ? "" : file);
+}
+
+// As a line of an indicator that the user has made, or in the style of a chart type.
+bool IsOnCharts(const ToCustIdxMgr& indicators, std::string_view group_id, std::string_view cri_id) {
+  const StringList list = indicators.ListByName();
+  for (int i = 0; i < list.Count(); ++i) {
+    const TolCustIdxItem& lines = list.Object<ToCustIdx>(i)->Items();
+    for (int line = 0; line < lines.Count(); ++line)
+      if (lines[line]->GroupId == group_id && RefersTo(lines[line]->Formula, cri_id)) return true;
+  }
+  for (int type = GT_LINE; type <= GT_DUAL_BAR_SIGNED; ++type)
+    if (const std::string style = GetColorSet(type); RefersTo(style, cri_id) && style.find(group_id) != style.npos)
+      return true;
+  return false;
 }
 
 TrDateW KnownDate(TrDateW date) { return date == kNoDate ? 0 : date; }
@@ -113,13 +130,14 @@ TArrayOfString ToKOVA::Init(Ref<IFiles> files) {
   s.broker_lists = std::make_unique<ToCustBrkMgr>(s.tables);
   s.options = std::make_unique<OptionLists>(s.service, s.tables);
   s.criteria = std::make_unique<ToCriGrpMgr>();
-  s.criteria->IsWarnedOf = [this](std::string_view group_id, std::string_view cri_id) {
-    return Warnings && std::ranges::any_of(Warnings->Lines(), [&](const WarnLine& line) {
-             return line.GroupId() == group_id && line.CriId() == cri_id;
-           });
-  };
   s.criteria->EnsureOneGroup();
   ReloadCustIdx(false);
+  s.criteria->IsNamedElsewhere = [this](std::string_view group_id, std::string_view cri_id) {
+    const bool warned = Warnings && std::ranges::any_of(Warnings->Lines(), [&](const WarnLine& line) {
+                          return line.GroupId() == group_id && line.CriId() == cri_id;
+                        });
+    return warned || IsOnCharts(CustIdxs(), group_id, cri_id);
+  };
 
   s.help_links.Load();
   if (const auto topics = LoadTextFile("FUNCIMG.TXT"))
@@ -214,7 +232,6 @@ TrDateW ToKOVA::GetTradingDate() {
 }
 
 void ToKOVA::RefreshIndexInfo() {
-  constexpr int kBrokerDates = 0xE000, kMarginDates = 0xA000;
   State& s = *state_;
   const auto take_last_day = [&](std::string_view index, TrDateW& held) {
     TrDateW date = 0;
@@ -227,9 +244,18 @@ void ToKOVA::RefreshIndexInfo() {
   const TrDateW before = s.last_data_date;
   take_last_day(kWeightIndexId, s.last_data_date);
   take_last_day(kOtcIndexId, s.last_otc_date);
-  s.last_broker_date = newest_of(kBrokerDates);
-  s.last_margin_date = newest_of(kMarginDates);
+  s.last_broker_date = newest_of(family::kBrokers);
+  s.last_margin_date = newest_of(family::kMarketMargin);
   if (s.last_data_date != before) s.index_axes = {};
+}
+
+void ToKOVA::FollowStoredData(std::uint64_t market_stamp) {
+  if (std::exchange(state_->market_stamp, market_stamp) == market_stamp) return;
+  ClearCachedSeries();
+  RefreshIndexInfo();
+  if (const auto indices = GetSysFile(file_type::kIndices)) state_->tables.LoadIndices(indices.get());
+  ReloadStkTable();
+  ReloadTables();
 }
 
 bool ToKOVA::IsInTradingSession() const {

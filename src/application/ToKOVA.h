@@ -85,7 +85,8 @@ class ToKOVA {
   TrDateW LastOtcDataDate() const;
   TrDateW LastBrokerDate() const;
   TrDateW LastMarginDate() const;
-  void RefreshIndexInfo();  // those four; a new day drops the cached axes
+  void RefreshIndexInfo();                            // those four; a new day drops the cached axes
+  void FollowStoredData(std::uint64_t market_stamp);  // another one than the last time: dates and tables are read anew
   bool IsInTradingSession() const;
 
   // Tables. What a code is and what it is called: Groups().

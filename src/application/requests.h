@@ -89,6 +89,7 @@ struct WeightValues {  // capital for one index point
 
 struct PriceVolume {  // prices descending, and the lots traded at each
   TArrayOfSingle prices, volumes;
+  TrDateW first = 0, last = 0;  // the oldest and the newest day that had any
   bool Empty() const { return prices.empty(); }
 };
 

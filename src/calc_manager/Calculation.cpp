@@ -2,7 +2,7 @@
 
 #include "calc_manager/SelfReference.h"
 #include "calc_manager/codes/price_volume.h"
-#include "feed/live_codes.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "screening/formula_editing.h"
 #include "screening/formula_expansion.h"

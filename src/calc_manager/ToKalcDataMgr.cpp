@@ -5,6 +5,7 @@
 #include "calc_manager/codes/price_volume.h"
 #include "calc_manager/date_axis.h"
 #include "foundation/Guard.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "security_calc/ToSecuRawData.h"
@@ -19,8 +20,7 @@ int PeriodOf(const SeriesRequest& request) {
 
 // The figure of a company's reports that will be in force at a date behind its newest bar: a coming meeting, say.
 std::optional<float> ComingFigure(ToSecuRawData& security, int code, TrDateW date) {
-  constexpr int kStockDividend = 0x18005;  // the sum of the two codes before it
-  if (code == kStockDividend) {
+  if (code == code::kExpectedStock) {
     const auto first = ComingFigure(security, code - 2, date), second = ComingFigure(security, code - 1, date);
     return first && second ? std::optional(*first + *second) : std::nullopt;
   }

@@ -2,13 +2,12 @@
 
 #include "calc_manager/DataSources.h"
 #include "calc_manager/codes/price_volume.h"
+#include "foundation/market/calc_codes.h"
 #include "security_calc/ToSecuRawData.h"
 
 namespace {
 
-constexpr int kPriceVolumeFamily = 0xC000;
-
-bool IsReportFamily(int family) { return family >= 0x13000 && family <= 0x18000; }
+bool IsReportFamily(int family) { return family >= family::kStatements && family <= family::kMeetings; }
 bool IsWithoutData(int family) { return family == 0x2000 || family == 0x9000 || family == 0xD000 || family == 0x10000; }
 
 }  // namespace
@@ -16,29 +15,29 @@ bool IsWithoutData(int family) { return family == 0x2000 || family == 0x9000 || 
 std::optional<HistoryKind> RecordKindOf(int family, bool of_weight_index) {
   using namespace history;
   switch (family) {
-    case 0x1000:
+    case family::kForeign:
       return kForeign;
-    case 0x3000:
+    case family::kBreadth:
       return kUpDown;
-    case 0x4000:
+    case family::kDayTrades:
       return kDayTrades;
-    case 0x5000:
+    case family::kBrokerCounts:
       return kBrokerCounts;
-    case 0x6000:
+    case family::kDealers:
       return kDealers;
-    case 0x7000:
+    case family::kTrusts:
       return kTrusts;
-    case 0x8000:
+    case family::kMainForce:
       return kMainForce;
-    case 0xA000:
+    case family::kMarketMargin:
       return kMarketMargin;
-    case 0xB000:
+    case family::kMargin:
       return of_weight_index ? kMarketMargin : kMargin;
-    case kPriceVolumeFamily:
+    case family::kPriceVolume:
       return kPriceVolume;
-    case 0xE000:
+    case family::kBrokers:
       return kEachBroker;
-    case 0xF000:
+    case family::kDealerFirms:
       return kEachDealer;
     default:
       return {};
@@ -74,7 +73,7 @@ std::vector<PackedDateTime> DateAxisOf(int family, Evaluation& evaluation, DataS
     return dates;
   }
   for (int i = 0; file && i < file->Count(); ++i) dates.push_back(StartOfDay(DateOfRecord(*file, i)));
-  if (const auto today = family == kPriceVolumeFamily ? TodaysDistribution(sources, id) : std::nullopt)
+  if (const auto today = family == family::kPriceVolume ? TodaysDistribution(sources, id) : std::nullopt)
     dates.push_back(StartOfDay(today->Date));
   return dates;
 }

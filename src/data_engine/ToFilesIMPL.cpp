@@ -11,6 +11,7 @@
 #include "feed/ToKernel.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxPATH.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/TGxVAR.h"
 #include "records/files/file_types.h"
@@ -151,10 +152,9 @@ class ToFilesIMPL : public IFiles {
     });
   }
   Status GET_INFORMATION(int code, std::string_view id, std::string& text) override {
-    constexpr int kDescription = 73984, kNews = 73985;
     return Served("ToFilesIMPL.GET_INFORMATION", text)([&] {
-      if (code == kNews) text = documents::CompanyNews(id);
-      if (code != kDescription) return;
+      if (code == code::kNews) text = documents::CompanyNews(id);
+      if (code != code::kDescription) return;
       FileWatch watch(history::FileName(history::kCompany, id));
       if (const auto company = files().ReadCompany(id, watch)) text = documents::CompanyDescription(*company);
     });

@@ -4,6 +4,7 @@
 #include "data_engine/Served.h"
 #include "data_engine/history_queries.h"
 #include "feed/ToKernel.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/values/TGxVAR.h"
 #include "indicators/likeness/TGxLIKE.h"
 
@@ -105,7 +106,7 @@ class ToKovadata : public IKovadata {
   }
   Status GetFieldTexts(int field, std::string_view id, int, int, std::string& lines, bool& ok) override {
     return ServedIfAny("ToKovadata.GetFieldTexts", lines, ok,
-                       [&] { return field == kMeetingTextsCode ? GetMeetingTexts(*service_, id) : ""; });
+                       [&] { return field == code::kMeetingAddress ? GetMeetingTexts(*service_, id) : ""; });
   }
   Status GetMinuteBars(int period, std::string_view id, Bytes& days, Bytes& counts, bool& ok) override {
     return Served("ToKovadata.GetMinuteBars", days, counts, ok)([&] {

@@ -2,6 +2,7 @@
 
 #include "calc_manager/date_axis.h"
 #include "data_engine/DataService.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxPRD.h"
 #include "records/files/ToIDedFile.h"
 #include "records/files/file_types.h"
@@ -28,20 +29,20 @@ void Add(RecordRun& run, std::span<const std::uint8_t> record) {
 }  // namespace
 
 RecordRun GetDataWhole(DataService& service, int code, int period, std::string_view id, int first, int last) {
-  constexpr int kFirstCode = 0xC2000, kBars = 0, kCompany = 28, kStoredBars = 29, kFamilyShift = 12;
-  if (code < kFirstCode || code > kFirstCode + kStoredBars) return {};
-  const int number = code - kFirstCode;
+  constexpr int kFamilyShift = 12;
+  if (code < code::kBarRecords || code > code::kStoredBars) return {};
   const DateRange range{static_cast<PackedDateTime>(first), static_cast<PackedDateTime>(last)};
   DataSources& sources = service.Sources();
   RecordRun run;
-  if (number == kCompany) {
+  if (code == code::kCompanyRecord) {
     FileWatch watch(history::FileName(history::kCompany, id));
     if (const auto company = sources.files.ReadCompany(id, watch)) Add(run, BytesOf(*company));
-  } else if (number == kBars) {
+  } else if (code == code::kBarRecords) {
     const auto bars = service.Calculations().GetBars(period, id);
     const BarSpan window = BarsAsked(*bars, range);
     for (int i = window.last; i >= window.first; --i) Add(run, BytesOf(RecordOf((*bars)[i])));
-  } else if (const auto kind = number != kStoredBars ? RecordKindOf(number << kFamilyShift, id == sources.weight_id)
+  } else if (const auto kind = code != code::kStoredBars
+                                   ? RecordKindOf((code - code::kBarRecords) << kFamilyShift, id == sources.weight_id)
                                : TGxPRD::IsDayWeekMonth(period) ? std::optional(history::Bars(period))
                                                                 : std::nullopt) {
     const auto file = sources.files.Get(*kind, id);
@@ -114,6 +115,6 @@ std::string GetMeetingTexts(DataService& service, std::string_view id) {
   const auto security = service.Calculations().Store().FindSecuData(id);
   std::string text;
   if (security)
-    for (const std::string& line : security->GetStringArray(kMeetingTextsCode)) text += line + "\r\n";
+    for (const std::string& line : security->GetStringArray(code::kMeetingAddress)) text += line + "\r\n";
   return text;
 }

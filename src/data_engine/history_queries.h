@@ -31,5 +31,4 @@ TArrayOfSingle GetMarketCapTotals(DataService& service, TrDateW date);
 
 Bytes GetBrokerDay(DataService& service, std::string_view id, TrDateW date);  // a razo::TrBrokerDay; empty: none
 
-inline constexpr int kMeetingTextsCode = 0x18001;
 std::string GetMeetingTexts(DataService& service, std::string_view id);  // date and place, a line each

@@ -34,5 +34,8 @@ void ToAsgUtils::OpenHelpFile(ui::Form* owner, const std::string& file, const st
   const bool address = file.starts_with("http://") || file.starts_with("https://");
   std::string target = HelpFile(address ? file.substr(file.rfind('/') + 1) : file);
   if (target.empty() && address) target = file;
-  if (target.empty() || !ui::desktop.Open(target)) ToDlgUtil::ShowNotice(owner, not_found);
+  if (target.empty())
+    ToDlgUtil::ShowNotice(owner, not_found);
+  else if (!ui::desktop.Open(target))
+    ToDlgUtil::ShowNotice(owner, "無法開啟!!!\r\n" + target);
 }

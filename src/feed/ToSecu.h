@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "feed/TrTick.h"
-#include "feed/live_codes.h"
 #include "feed/quote_areas.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxPRD.h"
 #include "foundation/time/TGxUnionDate.h"
 

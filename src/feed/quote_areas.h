@@ -29,7 +29,7 @@ struct TrSecu_STK {
   std::uint8_t Status;  // StockStatus
   F32 Bid[5], Ask[5], BidVolume[5], AskVolume[5];
   F32 Open, High, Low, Last, Volume;
-  F32 Value70, Value80;  // the quote items of these codes
+  F32 SoldVolume, BoughtVolume;
   I32 TradeTime;
   F32 TickVolume;
   std::uint8_t Side;
@@ -55,7 +55,7 @@ struct TrSecu_STK {
 static_assert(sizeof(TrSecu_STK) == 244 && alignof(TrSecu_STK) == 1);
 
 struct TrOrderFigures {  // as the exchange reports them for a contract
-  F32 A, B, C, D, E, F;
+  F32 BuyTrades, SellTrades, BidOrders, BidLots, AskOrders, AskLots;
 };
 
 struct TrSecu_FUT {  // futures and indices
@@ -72,7 +72,7 @@ struct TrSecu_FUT {  // futures and indices
   F32 Reference, LimitUp, LimitDown;
   F32 Bid[6], Ask[6], BidVolume[6], AskVolume[6];
   F32 Open, High, Low, Last, Volume;
-  F32 Value70, Value80;
+  F32 SoldVolume, BoughtVolume;
   TrOrderFigures Orders;
   F32 Settlement, OpenInterest;
   I32 TradeTime;
@@ -97,7 +97,7 @@ struct TrSecu_OPT {
   F32 Reference, LimitUp, LimitDown;
   F32 Bid[5], Ask[5], BidVolume[5], AskVolume[5];
   F32 Open, High, Low, Last, Volume, Turnover;
-  F32 Value70, Value80;
+  F32 SoldVolume, BoughtVolume;
   TrOrderFigures Orders;
   F32 Settlement, OpenInterest;
   std::uint8_t Unused[4];

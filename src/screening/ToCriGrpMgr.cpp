@@ -131,10 +131,7 @@ ToCri* ToCriGrpMgr::FindCri(std::string_view group_id, std::string_view cri_id) 
 }
 
 bool ToCriGrpMgr::IsNamed(std::string_view group_id, std::string_view cri_id) const {
-  const std::string argument = Format(",%s", cri_id);  // of a reference
-  const auto names_it = [&](const std::string& record) {
-    return HasReference(record) && record.find(argument) != record.npos;
-  };
+  const auto names_it = [&](const std::string& record) { return RefersTo(record, cri_id); };
   if (const ToCriGrp* group = FindCriGrp(group_id); group && std::ranges::any_of(group->Records(), names_it))
     return true;
   const std::string of_group = Format(";%s;", group_id);
@@ -142,7 +139,7 @@ bool ToCriGrpMgr::IsNamed(std::string_view group_id, std::string_view cri_id) co
     for (const auto& [id, group] : *groups)
       for (const std::string& field : group.DispFields.Records())
         if (field.find(of_group) != field.npos && names_it(field)) return true;
-  return multi_group_list_.Names(group_id, cri_id) || (IsWarnedOf && IsWarnedOf(group_id, cri_id));
+  return multi_group_list_.Names(group_id, cri_id) || (IsNamedElsewhere && IsNamedElsewhere(group_id, cri_id));
 }
 
 ToCriGrp* ToCriGrpMgr::FindByName(std::string_view name) {

@@ -43,10 +43,10 @@ class ToCriGrpMgr {
 
   TolCri010601& MultiGroupList() { return multi_group_list_; }
 
-  // Formulas, display fields, the multi-group list and warnings may outlive a criterion that they name. Another one
-  // with its id would silently take its place there.
+  // Formulas, display fields, the multi-group list, warnings and charts may outlive a criterion that they name. Another
+  // one with its id would silently take its place there.
   bool IsNamed(std::string_view group_id, std::string_view cri_id) const;
-  std::function<bool(std::string_view group_id, std::string_view cri_id)> IsWarnedOf;  // set while there are warnings
+  std::function<bool(std::string_view group_id, std::string_view cri_id)> IsNamedElsewhere;  // by warnings or charts
 
   // The formula (a run of tokens, or a criterion's record) with the types and the criteria of that group, and in the
   // fixed period of the criterion `cri_id` when one is given. Calculations take `lines.Text()`.

@@ -2,6 +2,7 @@
 
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/formulas/TGxSOC.h"
@@ -9,7 +10,6 @@
 #include "screening/formula_text.h"
 
 namespace {
-constexpr int kFirstStockText = 75008, kLastStockText = 75010;
 constexpr std::string_view kFileKind = "欄位";
 }  // namespace
 
@@ -25,7 +25,7 @@ int ToDispField::GetCriteriaCode() const {
 
 bool ToDispField::IsStockTextField() const {
   const int code = GetCriteriaCode();
-  return code >= kFirstStockText && code <= kLastStockText;
+  return code >= code::kStockCode && code <= code::kIndustry;
 }
 
 void TolDispField::Assign(const TolDispField& other) {

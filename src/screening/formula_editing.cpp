@@ -25,6 +25,18 @@ bool Compares(int code, const StringList& type_map) {
   return comparison || record_report || code == kCondition || TGxU::IsCustomIdxId(code) || IsTypeCode(type_map, code);
 }
 
+// Of two values without an operator between them only the first would count. Changing single items can leave such.
+bool LacksOperator(const TarSocCode& tokens) {
+  const auto is_value = [](const TrSocCode& token) { return token.iFAT < kIf || token.iFAT > kOr; };
+  const auto ends = [&](const TrSocCode& token) { return is_value(token) || token.iFAT == kClose; };
+  const auto begins = [&](const TrSocCode& token) {
+    return is_value(token) || token.iFAT == kOpen || token.iFAT == kIf;
+  };
+  return std::ranges::adjacent_find(tokens, [&](const TrSocCode& token, const TrSocCode& next) {
+           return ends(token) && begins(next);
+         }) != tokens.end();
+}
+
 }  // namespace
 
 TokenKind LastKind(std::string_view formula) {
@@ -65,6 +77,7 @@ std::string SyntaxError(const ToCri& cri, const StringList& type_map) {
   if (thens > std::max(ifs, elses)) return "太多『成立取』";
   if (elses > std::max(ifs, thens)) return "太多『否則取』";
   if (LacksOperand(tokens)) return "運算符號後面缺少資料";
+  if (LacksOperator(tokens)) return "資料之間缺少運算符號";
   const auto compares = [&](const TrSocCode& token) { return Compares(token.iFAT, type_map); };
   return cri.Kind == ToCri::kCondition && std::ranges::none_of(tokens, compares) ? "你的設定為公式,而非條件" : "";
 }

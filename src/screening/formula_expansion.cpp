@@ -316,6 +316,10 @@ bool HasReference(std::string_view formula) {
   return formula.find("[1048560,") != formula.npos || formula.find("[1048561,") != formula.npos;
 }
 
+bool RefersTo(std::string_view formula, std::string_view cri_id) {
+  return HasReference(formula) && formula.find(Format(",%s", cri_id)) != formula.npos;
+}
+
 std::string GetRefCriID(std::string_view formula) {
   const TarSocCode tokens = ParseCodeList(formula);
   return tokens.size() == 1 ? ReferredId(tokens[0]) : "";

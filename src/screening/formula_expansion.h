@@ -26,6 +26,7 @@ std::string InlineReferences(const StringList& lines);
 
 std::string InPeriod(int period, std::string_view formula);  // calculated in that period; -1: as it is
 bool HasReference(std::string_view formula);                 // at any depth
+bool RefersTo(std::string_view formula, std::string_view cri_id);
 std::string GetRefCriID(std::string_view formula);  // of a formula that is one reference and nothing else; else ""
 
 // Lines "code=record". The formula of the record is a template: "#3#" is the token's first argument, "##x##" all of

@@ -16,16 +16,17 @@ constexpr int kDeepestTree = 1100;                               // a run of 1,0
 constexpr std::size_t kMostWork = 32 << 20, kLongest = 4 << 20;  // bytes parsed and written; bytes of a term
 constexpr std::size_t kNowhere = std::string::npos;
 
-constexpr int kFirstOwnDefaults = 69632, kLastOwnDefaults = 69634;  // their fixed terms only supply missing arguments
-constexpr int kReversed[] = {567,   568,   69686, 69687, 69689,
-                             69690, 69707, 69708, 69709};  // evaluators want the last first
+constexpr int kFirstOwnDefaults = 0x11000,
+              kLastOwnDefaults = 0x11002;  // their fixed terms only supply missing arguments
+constexpr int kReversed[] = {0x237,   0x238,   0x11036, 0x11037, 0x11039,
+                             0x1103A, 0x1104B, 0x1104C, 0x1104D};  // evaluators want the last first
 constexpr struct {
   int code;
   std::size_t before;
-} kZeroArguments[] = {{917605, 3}, {917605, 1}, {917601, 1}};  // that evaluators want and users are not asked for
+} kZeroArguments[] = {{0xE0065, 3}, {0xE0065, 1}, {0xE0061, 1}};  // that evaluators want and users are not asked for
 
 constexpr int kComparisons[] = {kGreater, kLess, kEqual, kGreaterOrEqual, kLessOrEqual, kNotEqual};  // as numbered
-constexpr int kNotEqualIndex = 5, kComparisonItem = 197110;
+constexpr int kNotEqualIndex = 5, kComparisonItem = 0x301F6;
 
 bool IsLogical(int code) { return code == kAnd || code == kOr; }
 bool IsComparison(int code) { return std::ranges::count(kComparisons, code) > 0; }

@@ -68,6 +68,11 @@ class Evaluation {
   const std::unique_ptr<Lines> lines_;
 };
 
+// The same bars as they were traded: adjusted days have other prices and volumes.
+inline Evaluation& Traded(Evaluation& evaluation) {
+  return evaluation.period() == Period::kAdjustedDay ? evaluation.InPeriod(Period::kDay) : evaluation;
+}
+
 // The values of a window of a line, with gaps in front of its start. Empty: the line is, the window does not end in
 // it, or has no bars or more than 100,000 gaps.
 TArrayOfSingle Slice(const TArrayOfSingle& line, BarSpan window);

@@ -1,6 +1,7 @@
 #include "security_calc/KernelMarket.h"
 
 #include "feed/ToKernel.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 
 namespace {
@@ -34,10 +35,10 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
       return quote.LimitDown;
     case live::kTickVolume:
       return quote.TickVolume;
-    case live::kValue80:
-      return quote.Value80;
-    case live::kValue70:
-      return quote.Value70;
+    case live::kBoughtVolume:
+      return quote.BoughtVolume;
+    case live::kSoldVolume:
+      return quote.SoldVolume;
     case live::of_stock::kTrialPrice:
       return quote.TrialPrice;
     case live::of_stock::kTrialVolume:
@@ -86,6 +87,13 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
 }
 
 }  // namespace
+
+float LiveValueIfKnown(ToSecu& security, int code, float value) {
+  if (!HasValue(value) || value != 0) return value;
+  if (code == live::kReference || code == live::kAveragePrice) return kNoValue;
+  const auto quote = security.StockQuote();
+  return !quote || quote->Reference > 0 || quote->Last > 0 ? value : kNoValue;
+}
 
 LiveMarket::Listing KernelMarket::ListingOf(std::string_view id) {
   const auto security = kernel_.CaseOfSecuType(id);
@@ -144,13 +152,13 @@ TarZdtStkData KernelMarket::TickBars(std::string_view id) {
 
 std::optional<float> KernelMarket::QuoteField(std::string_view id, int code, int level) {
   const auto stock = kernel_.FindSecurityObject(kStockSecu, id);
-  if (!stock) return {};
-  const auto quote = stock->StockQuote();
-  return quote ? std::optional(FieldOf(*quote, code, std::clamp(level, 0, 4))) : std::nullopt;
+  const auto quote = stock ? stock->StockQuote() : std::nullopt;
+  if (!quote) return {};
+  return LiveValueIfKnown(*stock, code, FieldOf(*quote, code, std::clamp(level, 0, 4)));
 }
 
 std::optional<float> KernelMarket::TickField(std::string_view id, int code, int count, int seconds, int threshold) {
   const auto security = kernel_.CaseOfSecuType(id);
   if (!security || (security->Type() & 15) != kStockSecu) return {};
-  return security->GET_REAL_DATA(code, count, seconds, threshold);
+  return LiveValueIfKnown(*security, code, security->GET_REAL_DATA(code, count, seconds, threshold));
 }

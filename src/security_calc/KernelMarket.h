@@ -3,6 +3,11 @@
 #include "security_calc/CalcStore.h"
 
 class ToKernel;
+class ToSecu;
+
+// A live value of 0 may stand for nothing, and would lie below every price: until the day's first quote has come,
+// nothing is known of a stock, and until its first trade, it has no average price. Then it is missing.
+float LiveValueIfKnown(ToSecu& security, int code, float value);
 
 class KernelMarket : public LiveMarket {
  public:

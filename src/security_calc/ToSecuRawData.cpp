@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxPRD.h"
 #include "records/files/file_types.h"
 #include "records/layouts/fund_records.h"
@@ -11,7 +12,6 @@
 namespace {
 
 enum LockOwner { kReading = 1, kClearing = 2, kUpdating = 3 };
-constexpr int kMeetingTexts = 0x18001;
 
 LiveMarket::Listing ListingOf(CalcStore& store, std::string_view id) {
   LiveMarket* market = store.Market();
@@ -283,7 +283,7 @@ std::span<const TrTRUDATA> ToSecuRawData::GetTruDataArray(int period) {
 const TrFUNDDATA& ToSecuRawData::GetFundData() { return RecordsIn<TrFUNDDATA>(Records(file_type::kCompany)).front(); }
 
 TArrayOfString ToSecuRawData::GetStringArray(int code) {
-  if (code != kMeetingTexts) return {};
+  if (code != code::kMeetingAddress) return {};
   const TrFundMeeting& meetings = GetFundData().Meeting;
   TArrayOfString texts;
   for (int i = 0; i < meetings.Count(); ++i) {

@@ -113,11 +113,3 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
   ToCSNO lock_{"ToSecuRawData.F_oCSNO"};
   const std::unique_ptr<State> state_;  // under lock_
 };
-
-// The record of that day, with 0 the newest; null: none.
-template <class Record>
-const Record* FindChipRecord(std::span<const Record> records, PackedDateTime key) {
-  for (auto record = records.rbegin(); record != records.rend(); ++record)
-    if (key == 0 || record->Date <= key >> 16) return key == 0 || record->Date == key >> 16 ? &*record : nullptr;
-  return nullptr;
-}

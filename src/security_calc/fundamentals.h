@@ -1,5 +1,6 @@
 #pragma once
 // The figures of a company's record as dated lists: the codes 0x13000 to 0x1800D.
+#include "foundation/market/calc_codes.h"
 #include "security_calc/bars.h"
 
 struct TrFUNDDATA;
@@ -23,7 +24,7 @@ bool FundCodeOfExactMonth(int code);  // 0 in months without a report
 // Empty: no such code, or no entries. The lists of ten years end at the last one reported by the clock's date. The two
 // ratios that every bar has of its own price list the figure per share that it is divided by.
 DatedValues GetArrayOfFundDataRaw_Calc(const TrFUNDDATA& fund, int code, const FundPrices& prices = {});
-constexpr bool IsPriceRatio(int code) { return code == 0x13012 || code == 0x1400F; }  // to earnings, to net value
+constexpr bool IsPriceRatio(int code) { return code == code::kPriceToEarnings || code == code::kPriceToNetValue; }
 
 // The value in force in the month of `date`: that of the newest entry up to it, or for the codes that want the exact
 // month only that month's. 0 when there is none. Codes with a single figure have it at every date.

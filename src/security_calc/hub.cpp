@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cstring>
 
-#include "feed/live_codes.h"
 #include "foundation/Guard.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/TGxVI.h"
 #include "foundation/text/Text.h"
 #include "foundation/time/TGxDTU.h"
@@ -45,7 +45,7 @@ std::optional<BarSpan> FieldRange(const Bars& bars, const CalcRequest& request, 
 
 int WarmUpOf(int code, const CodeInfo& info, std::span<const float> par) {
   if (InRange(code, 0xB013, 0xB016)) return 1;
-  if (code == live::kCapital) return 0;  // its parameter is a factor
+  if (code == code::kCapital) return 0;  // its parameter is a factor
   return info.parameters == 1 && info.group != CodeInfo::kLiveField ? DecodeChipParams(par).bars : 0;
 }
 
@@ -80,7 +80,8 @@ Series OfTable(Evaluation& evaluation, const CalcRequest& request, const CodeInf
     return window.last < 0 ? Series{0} : evaluation.Answer(code, par, newest);
   }
   if (info.group == CodeInfo::kSignal) {
-    const bool one_value = InRange(code, 197608, 197628) || InRange(code, 197632, 198608);  // of the company's figures
+    const bool one_value =
+        InRange(code, 0x303E8, 0x303FC) || InRange(code, 0x30400, 0x307D0);  // of the company's figures
     return GapsAsZero(evaluation.Answer(code, par, one_value && window.size() > 0 ? newest : window));
   }
   const bool of_newest_bar = info.group == CodeInfo::kOwnLength && InRange(code, 0x20000, 0x20FFF);

@@ -8,6 +8,7 @@
 #include <cmath>
 #include <limits>
 
+#include "foundation/market/calc_codes.h"
 #include "security_calc/Evaluation.h"
 #include "security_calc/code_table.h"
 #include "security_calc/fundamentals.h"
@@ -16,51 +17,7 @@ namespace secu_calc {
 
 using Series = TArrayOfSingle;
 
-enum Code {  // those that others are made of
-  kDateTime = 0x000,
-  kOpen,
-  kHigh,
-  kLow,
-  kClose,
-  kChange,
-  kVolume,
-  kReference = 0x00A,
-  kLimitUp,
-  kTurnover = 0x00E,
-  kOuterLessInner = 0x010,
-  kHighAverage = 0x100,
-  kLowAverage,
-  kCloseAverage,
-  kVolumeAverage,
-  kFourPriceMean = 0x121,
-  kChangePercent = 0x123,
-  kSmoothedRsi = 0x201,
-  kPsychological = 0x20B,
-  kStochasticK,
-  kStochasticD,
-  kStochasticJ,
-  kMacdDifference = 0x211,
-  kMacdSignal,
-  kMacdDistance,
-  kWilliamsR,
-  kBiasRatio = 0x217,
-  kOnBalanceVolume = 0x21D,
-  kMiddlePrice = 0x22B,  // (high + low + 2 close) / 4
-  kVolumeRatio = 0x231,
-  kChannelTop = 0x237,
-  kChannelBottom,
-  kPlusDi = 0x23E,
-  kMinusDi,
-  kHighestHigh = 0x252,
-  kLowestLow,
-  kCci = 0x259,
-  kTowerDirection = 0x25C,
-  kForeignNet = 0x1006,
-  kDealerNet = 0x6003,
-  kTrustNet = 0x7001,
-  kTrendLine = 0x11002,
-  kThreePriceMean = 0x1900B,
-};
+using namespace code;
 
 inline constexpr int kMostGaps = 100000;  // in front of an answer
 
@@ -127,11 +84,6 @@ inline double Ratio(double a, double b) { return std::fabs(b) > 1e-6 && Known(a)
 // while the bar itself goes on from the close before it.
 const Series& Rises(Evaluation& evaluation);
 const Series& Starts(Evaluation& evaluation);
-
-// The same bars as they were traded: adjusted days have other prices and volumes.
-inline Evaluation& Traded(Evaluation& evaluation) {
-  return evaluation.period() == Period::kAdjustedDay ? evaluation.InPeriod(Period::kDay) : evaluation;
-}
 
 bool IsIndex(Evaluation& evaluation);  // its volume is money, not lots
 

@@ -148,6 +148,7 @@ class TfrmMain : public ui::MainForm {
   std::unique_ptr<ui::MenuItem> menu_;
   std::unique_ptr<TfrmSplash> splash_;
   std::unique_ptr<ui::Form> lost_day_;
+  TrDateW lost_date_ = 0;  // that it names
   TfrmDlgConnection* connection_ = nullptr;
   std::function<void(ui::Component*, const std::exception&)> earlier_handler_;
 

@@ -120,6 +120,8 @@ void TfrmMain::MarketClear(std::string& stage) {
       kova_->ClearLiveValues();
       ClearWarningHits();
     });
+    // A wrong date had cleared the day, which is back and comes from the hosts again.
+    if (lost_day_ && kova_->TradingDate() == lost_date_) lost_day_->Close();
     EndMarketClear();
   }
 }
@@ -131,6 +133,7 @@ void TfrmMain::EndMarketClear() {
 
 // A window and no question: the feed and all screens go on while it waits for the user, perhaps for days.
 void TfrmMain::TellOfLostDay(TrDateW day) {
+  lost_date_ = day;
   lost_day_ = std::make_unique<ui::Form>(this, "LostDay", "盤後資料下載");
   lost_day_->Build({{ui::Label("lblText", Format("%s 的盤後資料尚未下載,盤中資料已清除。\n"
                                                  "昨收、均線等數值將不正確,請執行「盤後資料下載」。",

@@ -318,9 +318,11 @@ void TfrmMain::EditCloudHosts() {
 void TfrmMain::RunDownloader(MainCommand which) {
   const bool automatic = which == DownloadAfterHours;
   if (automatic && !ToDlgUtil::Confirm(&DialogOwner(), "進行資料下載?")) return;
-  const std::string program = Files::Combine(TGxPATH::ProgramFolder(), "FTPEDIT.EXE");
+  std::string program = Files::Combine(TGxPATH::ProgramFolder(), "FTPEDIT.EXE");
+  if (!Files::Exists(program)) program = Files::Combine(TGxPATH::CurrentFolder(), "FTPEDIT.EXE");
+  if (!Files::Exists(program)) throw std::runtime_error("File not found: " + program);
   if (!StartProgram(program, automatic ? TArrayOfString{"tolvan", "silent"} : TArrayOfString{}))
-    throw std::runtime_error("File not found: " + program);
+    throw std::runtime_error("無法執行: " + program);
 }
 
 // The new id keeps the next run from finding what the data engine has cached for this one.

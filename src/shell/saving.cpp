@@ -5,6 +5,7 @@
 #include "foundation/Guard.h"
 #include "foundation/files/unsaved_files.h"
 #include "foundation/text/Text.h"
+#include "foundation/time/Clock.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/base/TfrmFunc.h"
@@ -14,10 +15,16 @@
 void TfrmMain::SaveChanges() {
   const auto stays = [](const TfrmBaseChild* child) { return child->Visible() && !child->Freeing(); };
   if (closing_ || replacing_windows_ || UnderDialog() || !std::ranges::all_of(ChildWindows(), stays)) return;
+  constexpr int kLongestPause = 60'000, kPausePerCost = 20;
   const int failed_before = unsaved_files::Reports();
+  const std::int64_t began = Clock::Ticks();
   SaveSession();
-  // What fails will go on failing for a while, and each try costs a line in the log.
-  tmrSave_.SetInterval(unsaved_files::Reports() == failed_before ? kSaveInterval : 60'000);
+  // The windows stand still until the disk has it all, so a slow one is asked less often. What fails will go on failing
+  // for a while, and each try costs a line in the log.
+  const std::int64_t pause = (Clock::Ticks() - began) * kPausePerCost;
+  const bool failed = unsaved_files::Reports() != failed_before;
+  tmrSave_.SetInterval(failed ? kLongestPause
+                              : static_cast<int>(std::clamp<std::int64_t>(pause, kSaveInterval, kLongestPause)));
 }
 
 void TfrmMain::SaveSession() {

@@ -25,13 +25,17 @@ void MainForm::Inner::ToFront(ChildForm& child, bool maximised) {
   if (maximised) child.inner_->state = WindowState::Maximized;
   child.Widget()->raise();
   Arrange();
-  const QWidget* const focus = self.Widget()->focusWidget();
-  if (!focus || (focus != child.Widget() && !child.Widget()->isAncestorOf(focus))) {
-    auto* const last = static_cast<Control*>(ui::Find(child.inside_->focused));
-    (last && last->Widget()->isVisible() ? last->Widget() : child.Widget())->setFocus();
-  }
+  TakeFocus(child);
   self.UpdateMenu();
   if (child.inner_->shown) Fire(child, child.OnActivate);
+}
+
+void MainForm::Inner::TakeFocus(const ChildForm& child) {
+  const QWidget* const focus = self.Widget()->focusWidget();
+  const bool inside = focus && (focus == child.Widget() || child.Widget()->isAncestorOf(focus));
+  if (inside && focus->isVisibleTo(self.Widget())) return;
+  auto* const last = static_cast<Control*>(ui::Find(child.inside_->focused));
+  (last && last->Widget()->isVisible() ? last->Widget() : child.Widget())->setFocus();
 }
 
 void MainForm::Inner::Leave(ChildForm& child) {
@@ -172,6 +176,9 @@ bool MainForm::Inner::eventFilter(QObject* object, QEvent* event) {
         Gate::Call(child, [child] { child->Activate(); });
       return false;
     }
+    case QEvent::WindowActivate:  // the control that had the focus may have gone meanwhile
+      if (const ChildForm* const active = self.ActiveChild(); active && object == self.Widget()) TakeFocus(*active);
+      return false;
     case QEvent::KeyPress:
       return object == self.Widget() && SwitchByKey(static_cast<const QKeyEvent&>(*event));
     default:

@@ -34,7 +34,7 @@ class StringGrid : public DrawingControl {
   int RowCount() const;
   void Clear();  // texts, objects, checks, merged cells; not the size
   const std::string& At(int column, int row) const;
-  void Set(int column, int row, std::string text);
+  void Set(int column, int row, std::string text);  // also instead of what is being typed there
   void SetRowTexts(int row, const std::vector<std::string>& texts);
   template <class T>
   T* Object(int column, int row) const {

@@ -7,11 +7,14 @@
 #include "application/texts.h"
 #include "foundation/TellUser.h"
 #include "foundation/files/utility_files.h"
+#include "indicators/catalogue/ToChartTypeMgr.h"
 #include "indicators/catalogue/ToCustIdxMgr.h"
 #include "indicators/catalogue/ToParamMgr.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "records/layouts/list_records.h"
+#include "screening/ToCriGrpMgr.h"
 #include "support/SampleMarket.h"
+#include "support/UnreadableFile.h"
 
 using namespace sample;
 
@@ -103,6 +106,25 @@ TEST(ToKOVA, SavesTheUsersListsAtItsEnd) {
   EXPECT_TRUE(KOVA().CustIdxs().Exists(indicator));
 }
 
+TEST(ToKOVA, ANewCriterionLeavesTheIdsThatChartsName) {
+  SampleMarket market;
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  const auto indicator = KOVA().CustIdxs().NewCustomIndicator(true);
+  ToCustIdxItem& line = *indicator->Items().Add();
+  line.GroupId = group.Id();
+  const ToCri* deleted = group.NewCri(ToCri::kFormula);
+  line.Formula = deleted->GetReference();
+  const std::string on_line = deleted->Id;
+  deleted = group.NewCri(ToCri::kFormula);
+  const std::string in_style = deleted->Id;
+  KOVA().Params().SaveChartColours(GT_KLINE, Format("0,0,0,0,0,0,%s,\"%s\"", group.Id(), deleted->GetReference()));
+  group.DeleteCri(on_line);
+  group.DeleteCri(in_style);
+  const std::string next = group.NewCri(ToCri::kFormula)->Id;
+  EXPECT_GT(next, in_style);
+  EXPECT_NE(next, on_line);
+}
+
 TEST(ToKOVA, ANewGlobalIdHoldsFromTheNextStart) {
   SampleMarket market;
   const std::string current = KOVA().settings.USER_GLOBAL_ID;
@@ -124,13 +146,12 @@ TEST(ToKOVA, RestoresABackupWholeOrNotAtAll) {
   for (const char* name : {"", "USER", "USER.20240101", "..", "USER.20240912/GROUP"})
     EXPECT_FALSE(ToKOVA::RestoreUserFolder(name)) << name;
 
-  const std::string broken = folder.Path("KOVAFILE/USER.20240912/Z.TXT");
-  std::filesystem::create_symlink("nowhere", broken);
-  EXPECT_FALSE(ToKOVA::RestoreUserFolder("USER.20240912"));
-  EXPECT_EQ(Read("KOVAFILE/USER/GROUP/U1.TXT"), "now");
-  EXPECT_TRUE(Has(told, "USER.20240912"));
-
-  std::filesystem::remove(broken);
+  {
+    const UnreadableFile unreadable(folder.Path("KOVAFILE/USER.20240912/Z.TXT"));
+    EXPECT_FALSE(ToKOVA::RestoreUserFolder("USER.20240912"));
+    EXPECT_EQ(Read("KOVAFILE/USER/GROUP/U1.TXT"), "now");
+    EXPECT_TRUE(Has(told, "USER.20240912"));
+  }
   EXPECT_TRUE(ToKOVA::RestoreUserFolder("USER.20240912"));
   EXPECT_EQ(Read("KOVAFILE/USER/GROUP/U1.TXT"), "then");
   EXPECT_EQ(Read("KOVAFILE/USER/USER.20240912/A.TXT"), "the name twice");

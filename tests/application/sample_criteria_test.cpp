@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "feed/live_codes.h"
+#include "foundation/market/calc_codes.h"
 #include "sample/folder/candle_sheets.h"
 #include "screening/ToCriGrpMgr.h"
 #include "support/SampleMarket.h"
@@ -50,7 +50,6 @@ TEST(SampleCriteria, EveryConditionIsMetNowAndThenAndEveryColumnHasAValue) {
 // What a formula says must not hold because nothing is known.
 TEST(SampleCriteria, TodayListsOnlyStocksOfWhichItIsTrue) {
   SampleMarket market;
-  market.PlayUntil(sample::At(13, 30));
   const auto stocks = market.model.OfKind(sample::Kind::Stock);
   const PackedDateTime today = market.model.Today() << 16, yesterday = market.model.LastDay() << 16;
   const auto matches = [&](const std::string& formula, PackedDateTime day) {
@@ -59,6 +58,10 @@ TEST(SampleCriteria, TodayListsOnlyStocksOfWhichItIsTrue) {
       return !values.empty() && HasValue(values[0]) && values[0] != 0;
     });
   };
+  for (const char* formula : {"106500 > 106518", "106500 > 106502", "106500 > 106496", "110594 == #0"})
+    EXPECT_EQ(matches(formula, today), 0) << formula << " before the first quote";
+
+  market.PlayUntil(sample::At(13, 30));
   for (const char* formula : {"4 > 32782", "45075 <= #0", "7 < #1", "543 < #1", "4102 < #1", "4 >"})
     EXPECT_EQ(matches(formula, today), 0) << formula;
   for (const char* formula : {"45075 <= #0", "4102 + 28673 < #1"}) EXPECT_GT(matches(formula, yesterday), 5) << formula;

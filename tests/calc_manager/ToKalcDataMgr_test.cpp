@@ -6,8 +6,8 @@
 #include <filesystem>
 
 #include "calc_manager/DataSources.h"
-#include "feed/live_codes.h"
 #include "foundation/market/TGxSTKPRC.h"
+#include "foundation/market/calc_codes.h"
 #include "indicators/catalogue/indicator_catalogue.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/function_code_table.h"

@@ -186,4 +186,11 @@ TEST_F(CriteriaDialogs, HelpStartsNoProgram) {
   ToAsgUtils::OpenHelpFile(nullptr, "http_tool.bat");
 }
 
+TEST_F(CriteriaDialogs, APageWithoutABrowserIsNotCalledMissing) {
+  Files::Save(TGxDirMgr::MainFilePath("KOVAHELP\\page.htm"), Bytes(1));
+  ui::desktop.Open = [](const std::string&) { return false; };
+  const Answers answers({Notice("無法開啟")});
+  ToAsgUtils::OpenHelpFile(nullptr, "page.htm");
+}
+
 }  // namespace

@@ -1,7 +1,10 @@
+#include <filesystem>
+
 #include "DialogTest.h"
 #include "chart/ChartStyle.h"
 #include "dialogs/layouts/layout_dialogs.h"
 #include "dialogs/layouts/layout_package.h"
+#include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
@@ -105,7 +108,6 @@ TEST_F(Layouts, AreMadeCopiedNamedMovedAndLocked) {
                             Look(form);
                             ui::Press(form, ui::kEnter);
                           }},
-                         Notice("存檔失敗: "),  // the first has no file to copy
                          {"TfrmChartSelect",
                           [](ui::Form& form) {
                             ui::Press(form, ui::kDown);
@@ -117,9 +119,20 @@ TEST_F(Layouts, AreMadeCopiedNamedMovedAndLocked) {
                          Notice("名稱已存在!"),
                          Naming("a,b:c")});
   const LayoutChoice choice = TfrmF8DisplayModeSelect::Execute(nullptr, kScreen, "GT000", WriteName);
-  EXPECT_EQ(choice.chosen, (SavedLayout{1, 6, "a_b_c", true}));
-  EXPECT_EQ(ListText("GT_LIST.010800"), "GT001=6,a_b_c,1 GT000=0,版面0,0 GT002=6,版面1_複製,0 ");
-  EXPECT_EQ(ListText("GT002.010800"), "版面1 ");
+  EXPECT_EQ(choice.chosen, (SavedLayout{2, 6, "a_b_c", true}));
+  EXPECT_EQ(ListText("GT_LIST.010800"), "GT000=0,版面0,0 GT002=6,a_b_c,1 GT001=0,版面0_複製,0 GT003=6,版面1_複製,0 ");
+  EXPECT_FALSE(Files::Exists(TGxDirMgr::ParamsFilePath("GT001.010800"))) << "the first had no file to copy";
+  EXPECT_EQ(ListText("GT003.010800"), "版面1 ");
+
+  std::filesystem::create_directory(Files::Native(TGxDirMgr::ParamsFilePath("GT004.010800")));
+  const Answers failing({{"TfrmF8DisplayModeSelect",
+                          [](ui::Form& form) {
+                            form["bbCopy"].Click();
+                            ui::Press(form, ui::kEscape);
+                          }},
+                         Notice("存檔失敗: ")});
+  TfrmF8DisplayModeSelect::Execute(nullptr, kScreen, "GT002", WriteName);
+  EXPECT_EQ(LayoutList::OfChart(kScreen).entries.size(), 4u);
 }
 
 TEST_F(Layouts, OnlyDeletingTheCurrentOneSwitchesWhereverItHasMoved) {

@@ -51,10 +51,10 @@ TEST_F(Popups, ChartsOpenOnlyForDaysWithData) {
   const Answers answers({Showing("TfrmDlgPopKChart", ui::kRed), Showing("TfrmDlgPopPQL", ui::kYellow)});
   EXPECT_TRUE(TfrmDlgPopKChart::Execute(nullptr, day(1), sample::kBlueChip));
   EXPECT_FALSE(TfrmDlgPopKChart::Execute(nullptr, day(100), sample::kBlueChip));
-  const TfrmDlgPopPQL::Days range{"台積電", day(0), day(3), days.back().Open, days.back().Close};
+  const TfrmDlgPopPQL::Stock stock{"台積電", days.back().Open, days.back().Close};
   EXPECT_TRUE(
-      TfrmDlgPopPQL::Execute(nullptr, Gateway::StatisticOfPqlData_Sum(sample::kBlueChip, day(3), day(0)), range));
-  EXPECT_FALSE(TfrmDlgPopPQL::Execute(nullptr, {}, range));
+      TfrmDlgPopPQL::Execute(nullptr, Gateway::StatisticOfPqlData_Sum(sample::kBlueChip, day(3), day(0)), stock));
+  EXPECT_FALSE(TfrmDlgPopPQL::Execute(nullptr, {}, stock));
 }
 
 TEST_F(Popups, TheSummaryHasEveryFigureOfItsDay) {

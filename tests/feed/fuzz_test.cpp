@@ -3,6 +3,7 @@
 
 #include "feed/Feed.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/calc_codes.h"
 
 namespace {
 

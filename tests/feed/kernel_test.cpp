@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "feed/Feed.h"
+#include "foundation/market/calc_codes.h"
 #include "records/service/operations.h"
 
 using namespace live;

@@ -1,4 +1,5 @@
 #include "feed/Feed.h"
+#include "foundation/market/calc_codes.h"
 
 using namespace live;
 using namespace TGxRSNDREQ;
@@ -15,7 +16,7 @@ TEST_F(Feed, AStocksFields) {
       "2330", At(9, 30),
       Items{{kItemBid, 101, 7}, {kItemBid + 1, 100.5, 3}, {kItemAsk, 102, 9}} + Trade(1, 102, 0, 6, kSideAsk)));
   Push(StockQuote("2330", At(9, 59, 50),
-                  Trade(2, 101, 6, 8, kSideBid) + Items{{kItemValue70, 0, 2}, {kItemValue80, 0, 6}}));
+                  Trade(2, 101, 6, 8, kSideBid) + Items{{kItemSoldVolume, 0, 2}, {kItemBoughtVolume, 0, 6}}));
   EXPECT_EQ(Events("@I,\n@A,"), "@A,2330,0 @A,2330,4 @I,2330,1");
   const struct {
     int code;
@@ -35,16 +36,16 @@ TEST_F(Feed, AStocksFields) {
                {kBidVolume, 10, kAllLevels},
                {kBidVolume, 0, 5},
                {kAskVolume, 9},
-               {kBarInsideVolume, 2},
-               {kOutsidePercent, 75},
-               {kTurnover, 814},
+               {code::kInsideVolume, 2},
+               {code::kOutsidePercent, 75},
+               {code::kTurnover, 814},
                {kAveragePrice, 101.75},
                {kBelowAverage, 1},
                {kVolumeToPrevious, 0.2f},
                {kVolumeToCapital, 0.04f},
-               {kValue80Less70Percent, 50},
+               {kNetBuyingPercent, 50},
                {kStatus, kSideBid},
-               {kTickCount, 2},
+               {code::kMiniChart, 2},
                {kFallingRun, 1, 1},
                {kFallingRun, 0, 2},
                {kRisingRun, 0, 1},
@@ -188,7 +189,7 @@ TEST_F(Feed, LostTicksAreAskedForOnceInFiftySecondsAndMerged) {
                   std::vector{Tick(At(9, 3), 3, 10.5, 8, 10), Tick(At(11, 0), 9, 10, 12, 13), Tick({}, 0, 1, 20, 21)}));
   EXPECT_EQ(Volumes("2330"), "0-5 5-8 8-10 10-12");
   EXPECT_EQ(Events("@4,"), "@4,2330");
-  EXPECT_FLOAT_EQ(Value("2330", kTurnover), 121);
+  EXPECT_FLOAT_EQ(Value("2330", code::kTurnover), 121);
   Clock::Advance(51'000);
   Commands();
   kernel->GET_TICKLIST("2330", 1, -1);
@@ -231,7 +232,8 @@ TEST_F(Feed, TheTotalsOfAQuietStockOutlastACrash) {
   Crash();
   Trades("2330", {trades.back()});
   TArrayOfSingle values;
-  for (const int code : {kVolume, kOpen, kHigh, kLow, kBarInsideVolume, kBarOutsideVolume, kTurnover})
+  for (const int code : std::initializer_list<int>{kVolume, kOpen, kHigh, kLow, code::kInsideVolume,
+                                                  code::kOutsideVolume, code::kTurnover})
     values.push_back(Value("2330", code));
   EXPECT_EQ(values, (TArrayOfSingle{9723, 100, 104, 100, 3, 720, 975189}));
 }
@@ -241,8 +243,8 @@ TEST_F(Feed, Futures) {
                    Items{{kItemReference, 23000, 2},
                          {kItemLimits, 25300, 20700},
                          {kItemBid + 5, 22990, 4},
-                         {kItemOrdersCD, 3, 6},
-                         {kItemOrdersEF, 2, 4},
+                         {kItemBidOrders, 3, 6},
+                         {kItemAskOrders, 2, 4},
                          {kItemOpen, kVoidPrice}} +
                        Trade(1, 23010.5, 0, 2, kSideAsk),
                    100));

@@ -7,6 +7,7 @@
 #include "feed/ToKernel.h"
 #include "feed/ToShareMem.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/calc_codes.h"
 #include "records/lists/TGxSysFileMgr.h"
 #include "sample/folder/folder.h"
 #include "sample/hosts/DataHost.h"
@@ -57,7 +58,7 @@ class WholeDay : public testing::Test {
       EXPECT_FLOAT_EQ(bar.Open, quote.open) << s.id;
       EXPECT_EQ(bar.Volume, quote.volume) << s.id;
       if (s.kind == Kind::Stock) {
-        EXPECT_NEAR(live->GET_REAL_DATA(live::kTurnover) / (quote.money * 10), 1, 1e-4) << s.id;
+        EXPECT_NEAR(live->GET_REAL_DATA(code::kTurnover) / (quote.money * 10), 1, 1e-4) << s.id;
       }
       const std::vector<TrTick> ticks = live->getTickList(-1, 1 << 30).Ticks;
       ASSERT_EQ(ticks.size(), quote.trades.size()) << s.id;

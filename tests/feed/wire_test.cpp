@@ -1,5 +1,6 @@
 #include "feed/Feed.h"
 #include "feed/securities/TickStore.h"
+#include "foundation/market/calc_codes.h"
 
 namespace {
 

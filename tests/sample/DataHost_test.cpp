@@ -1,5 +1,6 @@
 // The hosts against the real kernel: what they send has to become exactly the played day.
 #include "sample/hosts/DataHost.h"
+#include "foundation/market/calc_codes.h"
 
 #include <gtest/gtest.h>
 
@@ -80,7 +81,7 @@ class PlayedDay : public testing::Test {
     }
     if (s.kind != Kind::Stock) return;
     const auto value = [&](int code) { return kernel->GET_REAL_DATA(s.id, code); };
-    EXPECT_EQ(value(live::kOutsideVolume) - value(live::kInsideVolume), value(live::kValue80Less70))
+    EXPECT_EQ(value(live::kOutsideVolume) - value(live::kInsideVolume), value(live::kNetBuying))
         << s.id << ": the sides that the kernel reads from the ticks are the host's";
   }
 

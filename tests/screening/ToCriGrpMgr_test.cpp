@@ -154,7 +154,7 @@ TEST_F(Criteria, ANewOneDoesNotTakeAnIdThatIsStillNamed) {
   group.FindCri("000000")->Formula = Tokens("917539(#1;@000001)");
   manager_->FindCriGrp("011000")->DispFields.FindOrAdd(0, 0) = {0, 0, 2, Tokens("@000002"), group.Id()};
   manager_->MultiGroupList().Add(group.Id(), "000003");
-  manager_->IsWarnedOf = [&](std::string_view of, std::string_view id) { return of == group.Id() && id == "000004"; };
+  manager_->IsNamedElsewhere = [&](std::string_view of, std::string_view id) { return of == group.Id() && id == "000004"; };
   for (const char* id : {"000001", "000002", "000003", "000004", "000005"}) group.DeleteCri(id);
   EXPECT_EQ(group.NewCri(ToCri::kCondition)->Id, "000005");
   EXPECT_EQ(manager_->NewCriGrp().NewCri(ToCri::kCondition)->Id, "000000") << "names of another group's";

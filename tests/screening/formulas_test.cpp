@@ -72,6 +72,9 @@ TEST(SyntaxError, TellsWhatIsNoCondition) {
       {"( 4 > ) && 6", "運算符號後面缺少資料"},
       {"IF 4 > TH 6", "運算符號後面缺少資料"},
       {"4 > ( #5 + 6 )", ""},
+      {"4 > #200 #100", "資料之間缺少運算符號"},
+      {"( 4 > #5 ) ( 6 > #5 )", "資料之間缺少運算符號"},
+      {"IF 4 > #5 TH 6 EL IF 4 > #3 TH 5", ""},
   };
   for (const auto& [words, error] : cases) {
     ToCri cri;

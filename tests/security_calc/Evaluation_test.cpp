@@ -222,6 +222,14 @@ TEST(Evaluation, ChipsFindTheirBars) {
   Evaluation adjusted(*market.FindSecuData("2330"), Period::kAdjustedDay);
   EXPECT_EQ(adjusted.bars().volume[0], 200);
   EXPECT_TRUE(Near(adjusted.Get(0x4003), {25, _})) << "of what was traded that day";
+  EXPECT_TRUE(Near(adjusted.Get(0x21F), {4, 4})) << "lots for each of 25 trades";
+  EXPECT_TRUE(Near(adjusted.Get(0x257, {1}), {0.02f, 0.02f})) << "of a capital of 50 億";
+  market.Trade(Weekday(2), TrZdtStkData{.fClose = 10, .fVolume = 300});
+  market.FindSecuData("2330")->UpdateLiveBars();
+  Evaluation week(*market.FindSecuData("2330"), Period::kWeek);
+  EXPECT_EQ(week.bars().volume[0], 500);
+  EXPECT_TRUE(Near(week.Get(0x4003), {12.5f})) << "today's volume waits for today's day trades";
+  EXPECT_TRUE(Near(week.Get(0xB028), {175}));
 
   market.listing = {.type = 3, .market_index = true};
   EXPECT_FLOAT_EQ(Evaluation(market.With(Closes({10})), Period::kDay).Get(0x6003)[0], 0.1f);

@@ -1,4 +1,5 @@
 #include "security_calc/KernelMarket.h"
+#include "foundation/market/calc_codes.h"
 
 #include "feed/Feed.h"
 #include "security_calc/Evaluation.h"

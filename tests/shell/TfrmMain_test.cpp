@@ -44,12 +44,14 @@ struct Stunt : TfrmFunc {
     if (FuncType == kFailing) throw std::runtime_error("failing screen");
     events.push_back(letter + (':' + Join(fields, ",")));
   }
+  void SaveExtraParams() override { Clock::Advance(saving_takes); }
   void DoRefresh() override {
     if (FuncType != kComputing) return;
     const LongWork work(*this);
     while (KeepGoing()) Clock::Advance(50);
   }
   TArrayOfString events;
+  int saving_takes = 0;
 };
 
 struct StuntMain : TfrmPelmarMain {
@@ -190,6 +192,20 @@ TEST_F(Shell, AChangeIsOnTheDiskSecondsLaterButNotWhileADialogMayTakeItBack) {
   for (const std::string& file : {LayoutFile(), std::string("CONFIG.KVA")}) Files::Delete(file);
   Clock::Advance(10'000);
   EXPECT_FALSE(Files::Exists(LayoutFile()) || Files::Exists("CONFIG.KVA")) << "nothing has changed";
+}
+
+TEST_F(Shell, ASlowDiskIsAskedLessOften) {
+  program.Start<StuntMain>();
+  program.Open(kListening);
+  Screen().saving_takes = 1500;
+  Clock::Advance(10'000);
+  Screen().saving_takes = 0;
+  KOVA().Warnings->SetWarnOn(true);
+  const auto is_saved = [] { return LinesOf("CONFIG.KVA").Value("IS_WARN_ON") == "1"; };
+  Clock::Advance(20'000);
+  EXPECT_FALSE(is_saved()) << "the windows would stand still again";
+  Clock::Advance(15'000);
+  EXPECT_TRUE(is_saved());
 }
 
 TEST_F(Shell, AFailedSaveIsToldOnceAndNotAfterTheSystemHasEndedTheSession) {
@@ -433,7 +449,8 @@ TEST_F(Shell, EventsReachEveryScreenOnceWhateverTheOthersDo) {
 TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
   program.Start<StuntMain>();
   program.Open(kListening);
-  main->DO_PROCESS_EVENT_LIST("@J,997,58097\r\n@J,998\r\n@J,999");
+  const int today = KOVA().TradingDate();
+  main->DO_PROCESS_EVENT_LIST(Format("@J,998\r\n@J,997,%d\r\n@J,999", today - 1));
   const auto notices = [&] {
     std::vector<ui::Form*> found;
     for (ui::Component* const part : main->Owned())
@@ -443,12 +460,17 @@ TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
   };
   ASSERT_EQ(notices().size(), 1u);
   Picture(*notices()[0], "lost_day");
-  EXPECT_NE((*notices()[0])["lblText"].Text().find("113/07/17"), std::string::npos);
-  main->DO_PROCESS_EVENT_LIST("@J,997,58098\r\n@I,2330,5");
+  EXPECT_NE((*notices()[0])["lblText"].Text().find("113/07/16"), std::string::npos);
+  main->DO_PROCESS_EVENT_LIST(Format("@J,997,%d\r\n@I,2330,5", today));
   EXPECT_EQ(Screen().events.back(), "I:2330,5");
   ASSERT_EQ(notices().size(), 1u);
   (*notices()[0])["btnOK"].Click();
   EXPECT_TRUE(notices().empty());
+
+  main->DO_PROCESS_EVENT_LIST(Format("@J,997,%d", today));
+  EXPECT_EQ(notices().size(), 1u);
+  main->DO_PROCESS_EVENT_LIST("@J,998\r\n@J,999");
+  EXPECT_TRUE(notices().empty()) << "a wrong date had ended the day, which is back";
 }
 
 TEST_F(Shell, ACalculationRefusesTheUsersCloseButNotTheExitTime) {
@@ -513,6 +535,16 @@ TEST_F(Shell, TheUpgraderRunsAlsoWhenNoWindowWasOpen) {
   Clock::Advance(51'000);
   program.Settle();
   program.End();
+  for (int i = 0; i < 1000 && !Files::Exists("RAN"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_TRUE(Files::Exists("RAN"));
+}
+
+TEST_F(Shell, TheDownloaderIsFoundBesideTheData) {
+  program.Start();
+  TGxPATH::SetProgramFolder(Files::Native("elsewhere"));
+  Files::Save("FTPEDIT.EXE", ToBig5("#!/bin/sh\n: > RAN\n"));
+  std::filesystem::permissions(Files::Native("FTPEDIT.EXE"), std::filesystem::perms::owner_all);
+  program.Run(MainCommand::DownloadOther);
   for (int i = 0; i < 1000 && !Files::Exists("RAN"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   EXPECT_TRUE(Files::Exists("RAN"));
 }

@@ -229,9 +229,9 @@ TEST(Canvas, TextInItsPlace) {
   narrow.Text({10, 5, 20, 12}, "2330");
   EXPECT_EQ(ink(narrow), (Rect{10, 5, 20, 12}));
 
-  // One of the codes that ICU brings back as another character looks like that character.
+  // One of the pairs that double another looks like that one.
   Canvas odd = canvas, usual = canvas;
-  odd.Text({0, 0, 100, 40}, FromBig5(Bytes{0xF9, 0xF9}));
+  odd.Text({0, 0, 100, 40}, FromBig5(Bytes{0xA2, 0xA4}));
   usual.Text({0, 0, 100, 40}, "═");
   EXPECT_TRUE(SamePixels(odd, usual));
 }

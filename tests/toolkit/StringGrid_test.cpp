@@ -109,6 +109,16 @@ TEST(StringGrid, TypingComesToItsCellWhereverTheGridIsScrolled) {
   EXPECT_EQ(g.grid.At(1, 1), "5");
 }
 
+TEST(StringGrid, ADoubleClickOnACellMeetsTheEditorThatItsFirstClickOpened) {
+  Grids g(40);
+  g.grid.OnEdit = [](Cell) { return CellEditor{CellEditor::Text, {}}; };
+  g.grid.OnCellDblClick = [&](Cell c) { g.grid.Set(c.column, c.row, "chosen"); };
+  MouseClick(g.grid, At(1, 2));
+  MouseClickAgain(g.form);
+  Press(g.form, kEnter);  // and what was there before does not come back
+  EXPECT_EQ(g.grid.At(1, 2), "chosen");
+}
+
 TEST(StringGrid, SelectsAndScrolls) {
   Grids g(40);
   std::string log;

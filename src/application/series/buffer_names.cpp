@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "application/ToKOVA.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/Text.h"
 #include "foundation/values/TGxCRC.h"
@@ -37,12 +38,13 @@ bool HasBuffers(std::string_view id) {
 // clang-format off
 constexpr std::pair<int, int> kUnsettledCodes[] = {
     // Quotes and trades of now.
-    {0x1A000, 0x1BFFF}, {197158, 197162},
+    {0x1A000, 0x1BFFF}, {0x30226, 0x3022A},
     // Added up from the edge of the window, or figures of the window as a whole.
-    {102464, 102464}, {102470, 102473}, {102481, 102488}, {102496, 102496}, {69694, 69696}, {917608, 917608},
+    {0x19040, 0x19040}, {0x19046, 0x19049}, {0x19051, 0x19058}, {0x19060, 0x19060}, {0x1103E, 0x11040},
+    {0xE0068, 0xE0068},
     {0x155, 0x166}, {0xA8000, 0xA8209}, {0xA8402, 0xA8402}, {0xC002, 0xC004},
     // Blocks, projections and results, which are counted from the newest bar.
-    {0x246, 0x249}, {0xFF8, 0xFFF}, {0x20000, 0x20FFF}, {198616, 198626},
+    {0x246, 0x249}, {0xFF8, 0xFFF}, {0x20000, 0x20FFF}, {0x307D8, 0x307E2},
     // Ratios that put the newest price at every bar.
     {0x18007, 0x1800D},
     // They read another period, whose bar may be unfinished, or a security whose history is not watched.
@@ -80,7 +82,7 @@ std::optional<Parameters> ParametersOf(const TrSocCode& token) {
       text = inner[0].asPar[0];
     }
     const auto number = ParseFloat(text);
-    const bool has_factor = token.iFAT == 567 || token.iFAT == 568;
+    const bool has_factor = token.iFAT == code::kChannelTop || token.iFAT == code::kChannelBottom;
     if (!number || (!has_factor && *number != RoundToInteger(*number))) return {};
     if (*number != 0)
       parameters[i] = has_factor ? std::bit_cast<int>(static_cast<float>(*number)) : RoundToInteger(*number);
@@ -114,7 +116,7 @@ std::string BufferNameOfFormula(const BufferedFormula& f) {
   const std::string name = NameOf(f);
   if (name.empty() || HasUnsettledToken(f.lines, f) || HasUnsettledToken(f.inlined, f)) return {};
   return Format("VALBUFF\\%s\\%s\\%8.8X_%s-0.981218", f.id, kPeriodFolders[f.period],
-                TGxCRC::HashText(Format("%s|%s", f.lines, f.tag)), name);
+                TGxCRC::Fingerprint(Format("%s|%s", f.lines, f.tag)), name);
 }
 
 std::string CriterionBufferMark() { return Format("%8.8X-", kCriterionCode); }

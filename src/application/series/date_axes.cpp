@@ -2,6 +2,7 @@
 #include "application/Gateway.h"
 #include "application/State.h"
 #include "application/series/bar_search.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 
@@ -9,13 +10,17 @@ int ToKOVA::GetDateCodeOfField(int field, std::string_view id) {
   // Figures of one report that are computed from, and dated by, another.
   static constexpr struct {
     int first, last, date_code;
-  } kBorrowed[] = {{77832, 77832, 0x16000}, {77843, 77843, 0x16000}, {77833, 77833, 0x13000},
-                   {28674, 28674, 0},       {77841, 77842, 0},       {81935, 81935, 0}};
+  } kBorrowed[] = {{code::kPretaxEps, code::kPretaxEps, family::kEarnings},
+                   {code::kReportedPretaxEps, code::kReportedPretaxEps, family::kEarnings},
+                   {code::kEps, code::kEps, family::kStatements},
+                   {code::kTrustNetTotal, code::kTrustNetTotal, 0},
+                   {code::kEpsOfFourQuarters, code::kPriceToEarnings, 0},
+                   {code::kPriceToNetValue, code::kPriceToNetValue, 0}};
   for (const auto& [first, last, date_code] : kBorrowed)
     if (field >= first && field <= last) return date_code;
   switch (field >> 12) {
     case 0x0B:  // the margin figures of the weighted index are those of the market
-      return Trim(id) == kWeightIndexId ? 0xA000 : 0xB000;
+      return Trim(id) == kWeightIndexId ? family::kMarketMargin : family::kMargin;
     case 0x11:
     case 0x12:
     case 0x19:

@@ -42,11 +42,29 @@ std::vector<Run> MissingRuns(const TArrayOfSingle& bars, const TArrayOfSingle& v
   return std::all_of(&bars[all.first], &bars[all.last], of_kind) ? std::vector{all} : runs;
 }
 
-// The caller's place for the value of a bar of today; nullptr: there is none.
-float* KnownValue(TArrayOfSingle* known, float bar, TrDateW last_data_date) {
-  const std::size_t time = TGxDTU::TimeWordOf(AsDateTime(bar));
-  return known && IsBar(bar) && DayOf(bar) > last_data_date && time < known->size() ? &(*known)[time] : nullptr;
-}
+// The caller's places for values of today, which are numbered by the time of day. The two newest bars have none: their
+// trades may still be coming in.
+class KnownValues {
+ public:
+  KnownValues(TArrayOfSingle* values, const TArrayOfSingle& bars, TrDateW today) : values_(values), today_(today) {
+    if (!values_) return;
+    for (const float bar : bars) {
+      if (!IsBar(bar) || AsDateTime(bar) <= unsettled_) continue;
+      unsettled_ = std::min(newest_, AsDateTime(bar));
+      newest_ = std::max(newest_, AsDateTime(bar));
+    }
+  }
+  float* Of(float bar) const {  // nullptr: there is none
+    const std::size_t time = TGxDTU::TimeWordOf(AsDateTime(bar));
+    const bool settled = values_ && IsBar(bar) && DayOf(bar) == today_ && AsDateTime(bar) < unsettled_;
+    return settled && time < values_->size() ? &(*values_)[time] : nullptr;
+  }
+
+ private:
+  TArrayOfSingle* const values_;
+  const TrDateW today_;
+  PackedDateTime newest_ = 0, unsettled_ = 0;  // the two newest bars
+};
 
 // The values that cannot change any more. Of weeks and months the newest of the list may be unfinished.
 std::vector<TrZdtVal> FinishedValues(const ToKOVA& kova, int period, const TArrayOfSingle& bars,
@@ -85,9 +103,10 @@ TArrayOfSingle ToKOVA::CalcFormula(const TrCalcParam& request, const TArrayOfSin
       buffer.emplace(Files::Combine(TGxPATH::TempFolder(), name), *stamp);
   }
 
+  const KnownValues todays(known, bars, TradingDate());
   TArrayOfSingle values(bars.size(), kNoValue);
   for (std::size_t i = 0; i < bars.size(); ++i) {
-    if (const float* value = KnownValue(known, bars[i], LastDataDate()))
+    if (const float* value = todays.Of(bars[i]))
       values[i] = *value;
     else if (buffer)
       values[i] = buffer->ValueAt(AsDateTime(bars[i]));
@@ -107,7 +126,7 @@ TArrayOfSingle ToKOVA::CalcFormula(const TrCalcParam& request, const TArrayOfSin
     for (std::size_t k = 0; k < answer.size() && first + k <= last; ++k) {
       const std::size_t i = start < end ? last - k : first + k;  // the answer is newest first, whatever the list is
       values[i] = answer[k];
-      if (float* value = KnownValue(known, bars[i], LastDataDate())) *value = answer[k];
+      if (float* value = todays.Of(bars[i])) *value = answer[k];
     }
   }
   if (buffer && bars_are_missing) buffer->Store(FinishedValues(*this, period, bars, values));

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "application/ToKOVA.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "indicators/likeness/TGxLIKE.h"
@@ -36,14 +37,14 @@ TArrayOfString ArgumentsOf(const TrCalcParam& request) {
                           TGxLIKE::IntListToText(like.abGrid)};
   };
   switch (request.Code) {
-    case 550:  // stop and reverse: bars, step, limit
+    case code::kStopAndReverse:  // stop and reverse: bars, step, limit
       return {whole(0), number(1), number(2)};
-    case 567:  // the channels: factor, bars
-    case 568:
-    case 69686:
-    case 69687:
-    case 69707:
-    case 69708:
+    case code::kChannelTop:  // the channels: factor, bars
+    case code::kChannelBottom:
+    case 0x11036:
+    case 0x11037:
+    case 0x1104B:
+    case 0x1104C:
       return {number(0), whole(1)};
     case TGxSOC::kLikeK:
       return pattern(FlagsOf(request.LikePar));
@@ -59,18 +60,18 @@ TArrayOfString ArgumentsOf(const TrCalcParam& request) {
 std::string LiveItemOf(const TrCalcParam& request) {
   const auto rounded = [&](int i) { return RoundToInteger(AsNumber(request.Par[i])); };
   switch (request.Code) {
-    case 73729:
-    case 73733:
-    case 75008:
-    case 75009:
-    case 75010:
+    case code::kMarginMarks:
+    case code::kMiniChart:
+    case code::kStockCode:
+    case code::kLongName:
+    case code::kIndustry:
       return {};
-    case 0x1B000:
-    case 0x1B001:
-    case 0x1B006:
-    case 0x1B007:
+    case live::kNoneAtAsk:
+    case live::kNoneAtBid:
+    case live::kRisingRun:
+    case live::kFallingRun:
       return Format("%d,%d", request.Code, rounded(0));
-    case 0x1B008:
+    case live::kLargeTrades:
       return Format("%d,%d,%d", request.Code, rounded(0), rounded(1));
     default:
       return Format("%d,", request.Code);

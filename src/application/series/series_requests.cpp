@@ -4,6 +4,7 @@
 #include "application/lines.h"
 #include "application/series/bar_search.h"
 #include "application/series/request_texts.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
@@ -43,11 +44,14 @@ CalcVerdict ToKOVA::CheckCalcAllowed(const TrCalcParam& request) const {
   const int code = request.Code, family = code >> 12, period = request.Period;
   const auto one_of = [code](std::initializer_list<int> codes) { return std::ranges::count(codes, code) > 0; };
   const bool minutes = period >= Period::kFiveMinutes, is_index = Trim(request.SecuID) == kWeightIndexId;
-  if (minutes && one_of({8, 9, 15, 16, 17, 260, 261, 262, 543, 573})) return {5, "指標僅提供日週月線使用"};
-  if (code == 543 && period >= 0 && !is_index && !Groups().IsStock(request.SecuID)) return {7, "僅提供加權及個股使用"};
-  if (!is_index && one_of({551, 563, 564})) return {1, "僅提供加權指數使用"};
-  if (is_index && one_of({558, 559})) return {6, "僅提供個股使用"};
-  if (!minutes && ((code >= 102470 && code <= 102473) || (code >= 102481 && code <= 102488) || code == 102496))
+  if (minutes && one_of({code::kInsideVolume, code::kOutsideVolume, 0xF, 0x10, 0x11, 0x104, 0x105, 0x106,
+                         code::kLotsPerTrade, 0x23D}))
+    return {5, "指標僅提供日週月線使用"};
+  if (code == code::kLotsPerTrade && period >= 0 && !is_index && !Groups().IsStock(request.SecuID))
+    return {7, "僅提供加權及個股使用"};
+  if (!is_index && one_of({0x227, 0x233, 0x234})) return {1, "僅提供加權指數使用"};
+  if (is_index && one_of({0x22E, 0x22F})) return {6, "僅提供個股使用"};
+  if (!minutes && ((code >= 0x19046 && code <= 0x19049) || (code >= 0x19051 && code <= 0x19058) || code == 0x19060))
     return {8, "僅提供分鐘線使用"};
   if (minutes && ((family >= 1 && family <= 11) || family == 14)) return {2, "指標不提供分鐘線使用"};
   if (family == 15 && !TGxPRD::IsWeekOrMonth(period)) return {3, "指標僅提供週．月線使用"};
@@ -80,11 +84,10 @@ TArrayOfSingle ToKOVA::GetArrayOfData(const TrCalcParam& given, Order order, std
 }
 
 TArrayOfString ToKOVA::GetFieldTextLines(const TrCalcParam& request) const {
-  constexpr int kMeetings = 0x18000;
   const std::string id = Trim(request.SecuID);
   const auto bars = BarsBetween(*this, request.Code, request.Period, id, request.Start, request.End);
   if (!bars) return {};
-  TArrayOfSingle dates = GetSeriesRange(kMeetings, request.Period, id, std::min(bars->newest, kOldestBar),
+  TArrayOfSingle dates = GetSeriesRange(family::kMeetings, request.Period, id, std::min(bars->newest, kOldestBar),
                                         std::min(bars->oldest, kOldestBar))
                              .dates;
   std::erase_if(dates, [](float date) { return !HasValue(date); });
@@ -142,14 +145,12 @@ float ToKOVA::GetValueAt(const ValueRequest& asked) {
 }
 
 TArrayOfSingle ToKOVA::GetValuesOfCodes(const TArrayOfString& ids) {
-  constexpr int kClose = 4;
   TArrayOfSingle closes;
-  for (const std::string& id : ids) closes.push_back(GetValueAt({.code = kClose, .id = id}));
+  for (const std::string& id : ids) closes.push_back(GetValueAt({.code = code::kClose, .id = id}));
   return closes;
 }
 
 std::optional<ConditionAverages> ToKOVA::CalcConditionAverages(const ConditionTrial& trial) {
-  constexpr int kRiseOverBars = 290;
   if (trial.offsets.empty()) return {};
   const auto condition = [&](PackedDateTime start, PackedDateTime end) {
     return GetFormulaSeries(trial.condition, trial.period, trial.id, start, end);
@@ -164,7 +165,7 @@ std::optional<ConditionAverages> ToKOVA::CalcConditionAverages(const ConditionTr
   result.hits = static_cast<int>(hits.size());
 
   TrCalcParam request;
-  FillCalcParam(kRiseOverBars, trial.period, trial.id, trial.start, trial.end, -1, {}, nullptr, request);
+  FillCalcParam(code::kRise, trial.period, trial.id, trial.start, trial.end, -1, {}, nullptr, request);
   for (const int offset : trial.offsets) {
     request.Par[0] = offset;
     const TArrayOfSingle rises = hits.empty() ? TArrayOfSingle() : GetArrayOfData(request);

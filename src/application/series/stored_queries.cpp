@@ -2,6 +2,7 @@
 #include "application/State.h"
 #include "application/live/BrokerDay.h"
 #include "application/series/ToGetPqlData.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "records/service/operations.h"
 
@@ -37,8 +38,7 @@ std::optional<BrokerDay> ToKOVA::GetBrokerDataRecord(std::string_view id, TrDate
 
 std::optional<BrokerDataList> ToKOVA::GetBrokerDataList(std::string_view id, int period, const TArrayOfInteger& fields,
                                                         PackedDateTime start, PackedDateTime end) const {
-  constexpr int kBrokerDates = 0xE000;
-  const TArrayOfSingle dates = GetSeriesRange(kBrokerDates, period, id).dates;
+  const TArrayOfSingle dates = GetSeriesRange(family::kBrokers, period, id).dates;
   if (dates.empty()) return {};
   BrokerDataList list;
   for (const TrBrokerInfo& broker : Brokers()) {

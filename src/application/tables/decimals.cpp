@@ -3,6 +3,7 @@
 
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 
 namespace {
@@ -22,8 +23,10 @@ int ToKOVA::GetValueDecimals(int indicator, bool whole_lots) {
 
 std::optional<int> ToKOVA::GetLineDecimals(std::string_view code, int indicator, int field, bool whole_lots) const {
   const bool lots = whole_lots || Groups().IsFutures(code);
-  if (OneOf(field, {4112, 45067, 45068, 45077, 45078, 45080, 45081})) return 2;
-  if (OneOf(field, {49169, 57379, 61475}) ||
+  if (OneOf(field, {code::kForeignHeldRate, code::kMarginUsage, code::kShortUsage, code::kMarginChangePercent,
+                    code::kShortChangePercent, 0xB018, 0xB019}))
+    return 2;
+  if (OneOf(field, {0xC011, 0xE023, 0xF023}) ||
       OneOf(indicator, {1,   14,  31,  37,  39,  100, 105, 107, 108, 109, 110, 111, 112, 116, 120,
                         121, 300, 301, 302, 303, 306, 307, 312, 313, 314, 316, 317, 319, 417, 512}))
     return lots ? 0 : 2;

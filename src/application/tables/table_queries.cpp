@@ -5,6 +5,7 @@
 #include "application/lines.h"
 #include "application/live/OptionLists.h"
 #include "foundation/files/TGxPATH.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
@@ -93,7 +94,7 @@ std::optional<CodeKind> ToKOVA::GetCodeKind(std::string_view code) const {
 }
 
 float ToKOVA::GetClosePrice(std::string_view code, TrDateW date) {
-  constexpr int kBalanceSheets = 0x14000, kReportedCapital = 0x1400A, kMonthsBack = 100;
+  constexpr int kMonthsBack = 100;
   const TrStkInfoRec* stock = state_->tables.Stocks().Find(code);
   if (!stock) return 0;
   const float capital = static_cast<float>(stock->Capital / 100.0);
@@ -103,9 +104,9 @@ float ToKOVA::GetClosePrice(std::string_view code, TrDateW date) {
   const std::string id = Trim(code);
   const TArrayOfSingle months = GetSeriesRange(0, Period::kMonth, id, 0, kMonthsBack).dates;
   if (months.empty()) return capital;
-  const TArrayOfSingle reports = GetSeriesRange(kBalanceSheets, Period::kMonth, id, 0, kMonthsBack).dates;
+  const TArrayOfSingle reports = GetSeriesRange(family::kBalanceSheets, Period::kMonth, id, 0, kMonthsBack).dates;
   const TArrayOfSingle figures =
-      GetFormulaSeries(TGxSOC::BuildCode(kReportedCapital, Period::kMonth, id), Period::kMonth, id,
+      GetFormulaSeries(TGxSOC::BuildCode(code::kShareCapital, Period::kMonth, id), Period::kMonth, id,
                        AsDateTime(months.front()), AsDateTime(months.back()));
   float found = kNoValue;  // that of the report of this date, else of the first one after it
   for (std::size_t i = 0; i < std::min(reports.size(), figures.size()) && HasValue(reports[i]); ++i) {

@@ -1,5 +1,6 @@
 #include "application/warnings/ToStkWarnThrd.h"
 
+#include "foundation/market/calc_codes.h"
 #include "foundation/threads/Loop.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
@@ -13,14 +14,14 @@ constexpr TrTimeW kAfterLastBar = 9999;
 
 // An index has the turnover of the market before its first value of the day.
 bool HasTraded(const ToStkWarnThrd::Task& task, const ToStkWarnThrd::Stock& stock) {
-  constexpr int kBars = 0xC2000, kStoredBars = 0xC201D;
   constexpr std::string_view kTrades = "107107";
   Bytes records;
   int first = 0, count = 0;
   bool ok = false;
   task.data->GET_TICKLIST(stock.id, kTrades, -1, 1, records, first, count, ok);
   if (ok) return true;
-  task.data->GetDataWhole(stock.is_index ? kStoredBars : kBars, Period::kDay, stock.id, 0, 0, records, count, ok);
+  task.data->GetDataWhole(stock.is_index ? code::kStoredBars : code::kBarRecords, Period::kDay, stock.id, 0, 0, records,
+                          count, ok);
   const auto day = TGxVAR::FromVariant<TrSTKDATA>(records);
   return !day.empty() && day[0].Date == task.date && day[0].Volume > 0;
 }

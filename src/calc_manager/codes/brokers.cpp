@@ -2,12 +2,13 @@
 
 #include "calc_manager/DataSources.h"
 #include "foundation/market/TGxSTKPRC.h"
+#include "foundation/market/calc_codes.h"
 #include "records/files/ToIDedFile.h"
 #include "records/files/file_types.h"
 
 namespace {
 
-constexpr int kBrokerFamily = 0xE000, kDealerFamily = 0xF000, kFamilyBits = 0xFF000;
+constexpr int kFamilyBits = 0xFF000;
 
 struct Field {
   int number;  // within the family
@@ -39,7 +40,7 @@ constexpr Field kFields[] = {
 const Field* FieldOf(int code) {
   const auto field = std::ranges::find(kFields, code & ~kFamilyBits, &Field::number);
   const int family = code & kFamilyBits;
-  return field != std::end(kFields) && (family == kBrokerFamily || family == kDealerFamily) ? field : nullptr;
+  return field != std::end(kFields) && (family == family::kBrokers || family == family::kDealerFirms) ? field : nullptr;
 }
 
 float ValueOf(const Field& field, const Trades& trades) {
@@ -81,7 +82,7 @@ class Firms {
   TArrayOfInteger places_;  // -1: no such firm
 };
 
-bool OfDealers(int code) { return (code & kFamilyBits) == kDealerFamily; }
+bool OfDealers(int code) { return (code & kFamilyBits) == family::kDealerFirms; }
 
 }  // namespace
 

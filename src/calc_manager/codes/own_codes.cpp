@@ -3,7 +3,9 @@
 #include "calc_manager/DataSources.h"
 #include "calc_manager/date_axis.h"
 #include "feed/ToKernel.h"
+#include "foundation/market/calc_codes.h"
 #include "indicators/series/TGxCALC.h"
+#include "security_calc/KernelMarket.h"
 #include "security_calc/ToSecuRawData.h"
 #include "security_calc/code_table.h"
 
@@ -33,9 +35,10 @@ TArrayOfSingle AverageOf(const OwnCall& call) {
 }
 
 TArrayOfSingle RecentVolumePerTrade(const OwnCall& call) {
-  const TArrayOfSingle& trades = call.evaluation.Get(kTradeCount);
+  Evaluation& bars = Traded(call.evaluation);
+  const TArrayOfSingle& trades = bars.Get(kTradeCount);
   const auto volume = [](float of_bar, float) { return of_bar; };  // where the trades are known as well
-  return Combined(TGxCALC::MovingSum(Combined(call.evaluation.Get(kVolume), trades, volume), call.Count()),
+  return Combined(TGxCALC::MovingSum(Combined(bars.Get(kVolume), trades, volume), call.Count()),
                   TGxCALC::MovingSum(trades, call.Count()),
                   [](float volume, float trades) { return trades > 0 ? volume / trades : kNoValue; });
 }
@@ -63,7 +66,8 @@ TArrayOfSingle Basis(const OwnCall& call) {
 }
 
 TArrayOfSingle ExpectedStockDividend(const OwnCall& call) {
-  return Combined(call.evaluation.Get(0x18003), call.evaluation.Get(0x18004), std::plus());
+  return Combined(call.evaluation.Get(code::kExpectedStockOfEarnings),
+                  call.evaluation.Get(code::kExpectedStockOfReserve), std::plus());
 }
 
 template <int Base>
@@ -127,7 +131,7 @@ const Row* RowOf(std::span<const Row> rows, int code) {
 }
 
 bool IsLiveField(int code) {
-  return (code >= live::kCapital && code <= live::kTickCount) || (code >= live::kBid && code <= live::kNewLow);
+  return (code >= code::kCapital && code <= code::kMiniChart) || (code >= live::kBid && code <= live::kNewLow);
 }
 
 TArrayOfSingle LiveField(const OwnCall& call) {
@@ -136,7 +140,9 @@ TArrayOfSingle LiveField(const OwnCall& call) {
   const int n = call.par.empty() ? kNoParameter : RoundToInteger(call.par[0]);
   const float value = ToKernel::IsMarketStatCode(call.code) ? kernel->GetMarketStatValue(call.code, n)
                                                             : kernel->GET_REAL_DATA(call.id(), call.code, n);
-  return HasValue(value) ? OnNewestDay(call.bars(), value) : TArrayOfSingle();
+  if (!HasValue(value)) return {};
+  const auto security = kernel->CaseOfSecuType(call.id());
+  return OnNewestDay(call.bars(), security ? LiveValueIfKnown(*security, call.code, value) : value);
 }
 
 }  // namespace

@@ -2,11 +2,11 @@
 #include <functional>
 
 #include "calc_manager/codes/brokers.h"
+#include "foundation/market/calc_codes.h"
 
 namespace {
 
-constexpr int kClose = 4, kVolume = 6, kReference = 10, kLimitUp = 11, kLimitDown = 12, kAveragePrice = 0x121;
-constexpr int kForeignNet = 0x1006, kDealersNet = 0x6003, kTrustsNet = 0x7001, kMainBought = 0x8001, kMainSold = 0x8002;
+using namespace code;
 
 using Figure = std::optional<double>;
 
@@ -66,7 +66,8 @@ std::optional<Trades> TradesOf(Who who, const OwnCall& call, Evaluation& days, B
   if (who == kTheBroker) return TradesOfBrokers(call, days.bars(), window);
   std::optional<Trades> sum;
   if (who == kByLots) {
-    const TArrayOfSingle &bought = days.Get(kMainBought), &sold = days.Get(kMainSold), &price = days.Get(kAveragePrice);
+    const TArrayOfSingle &bought = days.Get(kMainBought), &sold = days.Get(kMainSold),
+                         &price = days.Get(kFourPriceMean);
     for (int bar = window.first; bar <= window.last; ++bar)
       if (const Figure b = At(bought, bar), s = At(sold, bar), p = At(price, bar); b && s && p)
         Add(sum, {*b, *s, *b * *p, *s * *p});
@@ -83,29 +84,29 @@ struct TradeCodes {
   Who who;
   int bought, sold, net, paid, got, buying_price, selling_price;
 };
-constexpr int kNetShare = 0xA8100, kLockedShare = 0xA8402;  // of the broker
 constexpr TradeCodes kTradeCodes[] = {
-    {kByLots, 0xA8015, 0xA8016, 0xA8000, 0xA8037, 0xA8038, 0xA8204, 0xA8205},
+    {kByLots, 0xA8015, 0xA8016, kRangeMainNet, 0xA8037, 0xA8038, 0xA8204, 0xA8205},
     {kByRank, 0xA802F, 0xA8030, 0xA8039, 0xA8033, 0xA8034, 0xA8206, 0xA8207},
     {kByShare, 0xA8031, 0xA8032, 0xA803A, 0xA8035, 0xA8036, 0xA8208, 0xA8209},
-    {kTheBroker, 0xA8009, 0xA800A, 0xA800D, -1, -1, 0xA8200, 0xA8201},
+    {kTheBroker, kRangeBrokerBought, kRangeBrokerSold, kRangeBrokerNet, -1, -1, kRangeBrokerBuyPrice,
+     kRangeBrokerSellPrice},
 };
 
 Figure TradeFigure(const OwnCall& call, Evaluation& days, BarSpan window) {
   switch (call.code) {
-    case 0xA8001:
+    case kRangeForeignNet:
       return Sum(days.Get(kForeignNet), window);
-    case 0xA8002:
-      return Sum(days.Get(kTrustsNet), window);
-    case 0xA8003:
-      return Sum(days.Get(kDealersNet), window);
-    case 0xA8017:
+    case kRangeTrustNet:
+      return Sum(days.Get(kTrustNet), window);
+    case kRangeDealerNet:
+      return Sum(days.Get(kDealerNet), window);
+    case kRangeVolume:
       return Sum(days.Get(kVolume), window);
-    case kNetShare:
-    case kLockedShare: {
+    case kRangeBrokerNetShare:
+    case kRangeBrokerLockedShare: {
       const auto trades = TradesOf(kTheBroker, call, days, window);
       if (!trades) return {};
-      const bool of_own = call.code == kNetShare;
+      const bool of_own = call.code == kRangeBrokerNetShare;
       return Percent(trades->Net(),
                      of_own ? trades->bought + trades->sold : Sum(days.Get(kVolume), window).value_or(0));
     }
@@ -130,10 +131,18 @@ TArrayOfSingle RangeStatistic(const OwnCall& call) {
     int code, field;
     End end;
   } kStatistics[] = {
-      {0x155, kClose, kStart},     {0x156, kClose, kEnd},       {0x157, kClose, kChangeInPercent},
-      {0x158, kReference, kStart}, {0x159, kReference, kEnd},   {0x160, kLimitUp, kStart},
-      {0x161, kLimitUp, kEnd},     {0x162, kLimitDown, kStart}, {0x163, kLimitDown, kEnd},
-      {0x164, kVolume, kStart},    {0x165, kVolume, kEnd},      {0x166, kVolume, kChangeInPercent},
+      {kStartClose, kClose, kStart},
+      {kEndClose, kClose, kEnd},
+      {kCloseGrowth, kClose, kChangeInPercent},
+      {kStartReference, kReference, kStart},
+      {kEndReference, kReference, kEnd},
+      {kStartLimitUp, kLimitUp, kStart},
+      {kEndLimitUp, kLimitUp, kEnd},
+      {kStartLimitDown, kLimitDown, kStart},
+      {kEndLimitDown, kLimitDown, kEnd},
+      {kStartVolume, kVolume, kStart},
+      {kEndVolume, kVolume, kEnd},
+      {kVolumeGrowth, kVolume, kChangeInPercent},
   };
   const Bars& bars = call.bars();
   const auto [from, to] = std::minmax(call.request.range.start, call.request.range.end);
@@ -187,7 +196,7 @@ TArrayOfSingle RangeTrades(const OwnCall& call) {
 
 // The net lots of the last days. Ranking the brokers of a day is slow, so only the bars of the request get a value.
 TArrayOfSingle RecentMajorTrades(const OwnCall& call) {
-  const Who who = call.code == 0x8012 ? kByLots : call.code == 0xA8400 ? kByRank : kByShare;
+  const Who who = call.code == kRecentNetByLots ? kByLots : call.code == kRecentNetByRank ? kByRank : kByShare;
   const BarSpan asked = BarsWithin(call.bars(), call.request.range);
   TArrayOfSingle line = call.Gaps();
   for (int bar = std::max(std::min(asked.first, asked.last), 0); bar <= asked.last; ++bar)

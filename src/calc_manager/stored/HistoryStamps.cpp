@@ -7,8 +7,16 @@
 #include "calc_manager/stored/history_names.h"
 #include "records/files/file_types.h"
 
+namespace {
+
 // To be raised when the same files give other values: then nothing is shown that an older program has kept.
-static constexpr std::uint64_t kRules = 2;
+constexpr std::uint64_t kRules = 2;
+
+using namespace file_type;
+constexpr int kSystemLists[] = {kCapitals,    kNames,   kBrokers,  kDealers,        kClosedBrokers,  kClosedDealers,
+                                kOutstanding, kFutures, kDelisted, kFeedSecurities, kEmergingStocks, kIndices};
+
+}  // namespace
 
 std::uint64_t HistoryStamps::Of(const std::string& id) {
   constexpr std::size_t kMostSecurities = 256;
@@ -31,7 +39,7 @@ std::uint64_t HistoryStamps::OfAll() {
   const std::lock_guard lock(all_mutex_);
   if (all_seen_at_ && std::abs(Clock::Ticks() - *all_seen_at_) < kPause) return of_all_;
   std::uint64_t stamp = MixStamp(kRules, history::ChangeStamp());
-  for (const int list : {file_type::kCapitals, file_type::kNames})
+  for (const int list : kSystemLists)
     stamp = MixStamp(stamp, static_cast<std::uint64_t>(FileWatch(FileNameOfType(list)).Times().back()));
   if (std::exchange(of_all_, stamp) != stamp) forget_("");
   all_seen_at_ = Clock::Ticks();

@@ -1,6 +1,7 @@
 #pragma once
 // A number for the state of a security's history files on disk, the same from run to run until one of them is written,
 // replaced, made or deleted. Whoever keeps what was calculated from them keeps the number with it. Any thread may call.
+#include <bit>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -16,7 +17,7 @@ class HistoryStamps {
   explicit HistoryStamps(std::function<void(const std::string& id)> forget) : forget_(std::move(forget)) {}
 
   std::uint64_t Of(const std::string& id);  // looks at the disk at most once a second
-  std::uint64_t OfAll();  // likewise, with the lists of capitals and names; `forget` is called with an empty id
+  std::uint64_t OfAll();                    // likewise, with the system lists; `forget` is called with an empty id
 
  private:
   const std::function<void(const std::string&)> forget_;
@@ -28,6 +29,6 @@ class HistoryStamps {
 };
 
 constexpr std::uint64_t MixStamp(std::uint64_t stamp, std::uint64_t more) {
-  stamp = (stamp ^ more) * 0x9E3779B97F4A7C15;
+  stamp = (std::rotl(stamp, 29) ^ more) * 0x9E3779B97F4A7C15;  // turned, so that a stamp mixed with itself still counts
   return (stamp ^ stamp >> 32) + 1;
 }

@@ -1,6 +1,7 @@
 #include "chart/drawings/TGenericAnalDG.h"
 
 #include <algorithm>
+#include <typeinfo>
 
 #include "chart/panes/ToPict.h"
 #include "chart/renderers/draw_primitives.h"
@@ -43,8 +44,25 @@ std::optional<int> TGenericAnalDG::DateToBar(PackedDateTime when) const {
 
 PackedDateTime TGenericAnalDG::BarToDate(int position) const { return Bars().At(std::max(0, position)); }
 
+bool TGenericAnalDG::LooksLike(const TGenericAnalDG& other) const {
+  return typeid(*this) == typeid(other) && SaveToString() == other.SaveToString();
+}
+
+// Of equal drawings one is painted: the selected one, else the first.
+bool TGenericAnalDG::IsCovered() const {
+  bool before = true;
+  for (int i = 0; i < List.Count(); ++i) {
+    const auto* const other = dynamic_cast<const TGenericAnalDG*>(List.GraphAt(i));
+    if (other == this)
+      before = false;
+    else if (other && (other->Selected() || (before && !Selected())) && other->CanPaint() && LooksLike(*other))
+      return true;
+  }
+  return false;
+}
+
 void TGenericAnalDG::Paint() {
-  if (!CanPaint()) return;
+  if (!CanPaint() || IsCovered()) return;
   Draw();
   GetPane().Border.Paint();  // the frame covers what reaches under it, also when the drawing is taken away
 }

@@ -28,7 +28,12 @@ class TGenericAnalDG : public ToGraph {
  protected:
   // With SetXorPen and GraphLabels, so that the same once more takes it away.
   virtual void Draw() = 0;
+  // Would the two take each other away?
+  virtual bool LooksLike(const TGenericAnalDG& other) const;
   void SetXorPen(ui::Color color, ui::PenStyle style = ui::PenStyle::Solid);  // dotted ones are thin
   bool IsShown(const GraphPoint& point) const { return HasValue(point.Price) && IsDateShown(point.When()); }
   BarDates Bars() const;
+
+ private:
+  bool IsCovered() const;
 };

@@ -8,18 +8,30 @@ class TGenericDrawLine : public TGenericAnalPoint {
   static constexpr float kUpright = 2147483648.0f;  // the slope of a line through one bar
   TGenericDrawLine(TolGraph& list, const TGenericGraphEnv& env) : TGenericAnalPoint(list, env, ui::kTeal, 1, 1) {}
 
-  // Slopes are price units for each bar further back, or units of the price's natural logarithm on a logarithmic scale.
-  float GetSlope() const { return HasValue(slope_) ? slope_ : kUpright; }
+  // How far it rises for each bar further back. A line through two points meets both on either scale of the prices, so
+  // it has a slope for each: of the price, and of its natural logarithm.
+  struct Slopes {
+    float drawn;  // on the scale that it was drawn on
+    float linear, log;
+    Slopes(float on_both = 0) : drawn(on_both), linear(on_both), log(on_both) {}
+    static Slopes Between(float price, float older_price, int bars, bool on_log_scale);
+    bool operator==(const Slopes&) const = default;
+  };
+  float GetSlope() const { return HasValue(slopes_.drawn) ? slopes_.drawn : kUpright; }
+  const Slopes& GetSlopes() const { return slopes_; }
   // Does not paint. False, and nothing changed, when there is no bar under x.
-  bool MoveTo(int x, float slope, float price);
+  bool MoveTo(int x, const Slopes& slopes, float price);
 
-  std::string SaveToString() const override { return Line(kKeyword) + ',' + GraphNumber(GetSlope()); }
+  std::string SaveToString() const override;
   void LoadFromString(const std::string& line) override;
 
  protected:
   void Draw() override;
+  bool LooksLike(const TGenericAnalDG& other) const override;
 
  private:
-  double ValueAt(int bars_back, bool log) const;  // from the point, as the pane counts it
-  float slope_ = 0;
+  float Slope() const { return IsLogScale() ? slopes_.log : slopes_.linear; }
+  double ValueAt(int bars_back) const;   // from the point, as the pane counts it
+  std::optional<ui::Rect> Ends() const;  // as a line; none: it has no place
+  Slopes slopes_;
 };

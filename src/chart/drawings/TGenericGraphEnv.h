@@ -20,7 +20,7 @@ class TGenericGraphEnv {
   virtual bool GetScaleMode() const = 0;                            // the user wants prices on a logarithmic scale
   virtual std::span<const TArrayOfSingle> GetPaneData() const = 0;  // date-times, then series; newest first
   virtual int GetFirstIndex() const = 0;                            // the position of element 0 of each
-  // The bar of that time among all that the security has, or the next one after it; none: there is no telling. Lines
+  // The bar of that time among all that the security has, or the next one after it; none: it is older than all. Lines
   // ask it whose beginning has left the pane's data.
   virtual std::optional<int> FindBar(PackedDateTime when) const = 0;
   // The result is in any order; false: there is none.

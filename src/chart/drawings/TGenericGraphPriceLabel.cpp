@@ -1,11 +1,18 @@
 #include "chart/drawings/TGenericGraphPriceLabel.h"
 
+#include <algorithm>
+
 #include "foundation/TGxU.h"
+#include "foundation/time/TGxPRD.h"
+#include "indicators/catalogue/TrDispInfo.h"
 
 std::optional<std::pair<float, float>> TGenericGraphPriceLabel::GetValues() const {
   const auto data = Env.GetPaneData();
-  const std::optional<int> bar = Bars().Find(Point.When());
-  if (!bar || BarToDate(*bar) != Point.When()) return std::nullopt;
+  const std::optional<int> bar = GetBar();
+  // The bar of a week or month takes the date of its newest day, so a label may be older than its bar.
+  if (!bar || *bar < std::max(0, Env.GetFirstIndex()) || !Env.GetPaneParams() ||
+      (BarToDate(*bar) != Point.When() && !TGxPRD::IsWeekOrMonth(Env.GetPaneParams()->PeriodIndex)))
+    return std::nullopt;
   const std::ptrdiff_t at = std::ptrdiff_t{*bar} - Env.GetFirstIndex();
   const auto value = [&](int series) {
     if (series < 0 || series >= std::ssize(data)) return kNoValue;
@@ -18,7 +25,7 @@ std::optional<std::pair<float, float>> TGenericGraphPriceLabel::GetValues() cons
 
 void TGenericGraphPriceLabel::Draw() {
   const auto values = GetValues();
-  if (!values || !Env.GetPaneParams() || !IsShown()) return;
+  if (!values || !HasValue(Point.Price)) return;
   const auto reached = [&](float value) { return !HasValue(value) || Point.Price >= value; };
   const ui::Color color = GetDrawColor(ui::kYellow);
   DrawAtBar(TGxU::FloatToText(2, true, Point.Price), color, color, reached(values->first) && reached(values->second));

@@ -6,7 +6,6 @@ class TQDBorder : public ToGraphic {
  public:
   enum Style { None, Single, Double };
   using ToGraphic::ToGraphic;
-  Style GetStyle() const { return style_; }
   int Width() const { return visible_ ? style_ : 0; }          // pixels that it takes at each side
   void SetBorder(ui::Color color, Style style, bool visible);  // paints nothing
   void SetStyle(Style style) { Set(style_, style); }  // like SetVisible it moves the cells: the pane paints again

@@ -28,7 +28,6 @@ class TQDTabular : public ToGraphic {
   int GetPageCount() const { return Pages().Count(); }
   int GetPageIndex() const { return Pages().Index(); }
   int GetTopIndex() const { return state_.top; }
-  int GetPosition() const { return state_.position; }
   int GetItemIndex() const { return state_.top + state_.position; }
   int GetLastOnPage() const { return state_.top + GetPageSize() - 1; }
   int GetLastVisible() const { return Pages().LastVisible(); }
@@ -46,8 +45,6 @@ class TQDTabular : public ToGraphic {
   void SetModeByte(int mode) { Set(mode_byte_, mode); }  // the screen's own
   void SetItemCount(int count) { Set(state_.items, count); }
   void SetItemCountQuiet(int count) { state_.items = count; }
-  void SetRowFirst(bool row_first) { state_.across = row_first; }
-  void SetScrollStep(int step) { state_.step = step; }
 
   void SetTopIndex(int top);
   void SetPagePosition(int position);

@@ -108,6 +108,7 @@ TrTextRectInfo ToPict::MakePaneTextRectInfo(const ui::Rect& rect, std::string te
 void ToPict::SetSelectedGraph(ToGraph* graph) {
   if (graph == selected_) return;
   if (ToGraph* const before = std::exchange(selected_, graph)) before->SetSelected(false);
+  Invalidate();  // an equal drawing under it may come or go
   if (!graph) return;
   graph->SetSelected(true);
   Fire(PaneEvent::OnSelectedGraphChanged, {}, graph);

@@ -26,6 +26,7 @@ class ToPict : public ui::DrawingControl {
   std::array<int, 4> UserInts{};
   bool UserFlag = false;
   TTextRectInfos TextRects;
+  ui::Rect Covered;  // by another pane that lies over this one
 
   TQDBorder Border{*this};
   TQDGrid Grid{*this};

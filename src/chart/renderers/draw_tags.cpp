@@ -32,8 +32,9 @@ void TGxDRAW::DrawPriceTag(ToPict& pane, const BarWindow& bars, const TrDispInfo
   ui::Canvas& canvas = pane.canvas;
   const std::string text = TGxU::FloatToText(2, false, value);
   const ui::Size size = canvas.TextSize(text);
-  const ui::Rect box = BoxInside(canvas, SlotOf(bars, position, canvas), pane.Coord.YToPixel(value, log) - offset,
-                                 {size.width + 2, size.height + 2}, 0);
+  const ui::Rect box =
+      NotCutBy(pane.Covered, BoxInside(canvas, SlotOf(bars, position, canvas), pane.Coord.YToPixel(value, log) - offset,
+                                       {size.width + 2, size.height + 2}, 0));
   DrawTextWithRim(canvas, SetTextRectInfo(box, text, color, pane.BackColor(), 2, v_align));
 }
 
@@ -117,7 +118,9 @@ void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDi
   SetTagFont(pane);
   const bool tagged = IsNear(record.LowestBar) && IsNear(record.LowestValue) && record.LowestValue > 0;
   const ui::Size tag_size = canvas.TextSize(TGxU::FloatToText(2, false, tagged ? record.LowestValue : 0));
-  const ui::Rect tag = tagged ? BoxInside(canvas, SlotOf(bars, record.LowestBar, canvas), 0, tag_size, 0) : ui::Rect{};
+  const ui::Rect tag = tagged ? NotCutBy(pane.Covered, BoxInside(canvas, SlotOf(bars, record.LowestBar, canvas),
+                                                                 canvas.Height(), tag_size, 0))
+                              : ui::Rect{};
   const int gap = tag_size.height / 2;  // else the two read as one number
   int free_from = 0;
   pane.SetCanvasFontHeight(1.6f);
@@ -140,9 +143,10 @@ void TGxDRAW::DrawDateSeparators(ToPict& pane, const BarWindow& bars, const TrDi
     const int width = canvas.TextSize(text).width;
     for (const int left : {x + 2, x - 3 - width}) {  // else in front of the line, else not at all
       const int right = left + width;
-      if (left < free_from || right >= canvas.Width() || (tagged && left < tag.right + gap && tag.left - gap < right))
-        continue;
       const ui::Rect box = ui::Rect::Box(left, canvas.Height() - std::abs(font.height) - 1, size.width, size.height);
+      if (left < free_from || right >= canvas.Width() || (tagged && left < tag.right + gap && tag.left - gap < right) ||
+          Overlap(pane.Covered, {left, box.top, right, box.bottom}))
+        continue;
       pane.Coord.DrawTextInRect(SetTextRectInfo(box, text, ui::kWhite, pane.BackColor(), 0, 1, true));
       free_from = right;
       break;

@@ -29,12 +29,14 @@ void SetFontFor(ui::Font& font, const std::string& name, std::string_view text) 
   if (font.style & ui::kItalic) ShrinkBy1(font.height);
 }
 
-// Lime triangles at the side where the text does not begin: 1 down, 2 twice down, 3 up, 4 twice up. They are 7 pixels
-// wide, or more in a high box. Of the room that the text leaves, some stays between them and the next cell.
+constexpr int kLeastMark = 7;  // pixels wide
+
+// Lime triangles at the side where the text does not begin: 1 down, 2 twice down, 3 up, 4 twice up. They are
+// wider in a high box. Of the room that the text leaves, some stays between them and the next cell.
 void DrawMarkOfText(ui::Canvas& canvas, const ui::Rect& r, int mark, bool left, int room) {
   canvas.pen = {ui::kLime};
   canvas.brush = {ui::kLime};
-  const int half = std::max(3, std::min(r.Height() / 6, room / 2 - 1)), width = 2 * half + 1;
+  const int half = std::max(kLeastMark / 2, std::min(r.Height() / 6, room / 2 - 1)), width = 2 * half + 1;
   const int gap = std::clamp((room - width) / 2, 0, 5);
   const int x = left ? r.left + gap : r.right - width - gap, q = (r.bottom - r.top) / 4;
   const auto triangle = [&](int base, int tip) {
@@ -67,9 +69,9 @@ void DrawText(ui::Canvas& canvas, const TrTextRectInfo& info, bool marks, bool s
     canvas.FillRect(r);
     r.right = std::min(r.right, r.left + canvas.TextSize(info.F_sWidthText).width + 4);
   }
-  const bool faint = info.F_iFontColor == ui::kNavy && info.F_iBackColor == ui::kGreen;  // thin strokes would vanish
-  if (bold || faint || TGxDRAW::display.bold) canvas.font.style |= ui::kBold;
-  if (shrink) TGxDRAW::ShrinkFontToFit(canvas, r, text);
+  if (bold || TGxDRAW::display.bold) canvas.font.style |= ui::kBold;
+  const int beside_mark = mark ? std::max(r.left, r.right - kLeastMark - 2) : r.right;
+  if (shrink) TGxDRAW::ShrinkFontToFit(canvas, {r.left, r.top, beside_mark, r.bottom}, text);
   canvas.brush = {info.F_iBackColor};
   if (!info.F_bNoFill) canvas.FillRect(r);
   const int v_align = info.F_bVAlign == 0 ? 0 : info.F_bVAlign == 2 ? 2 : 1;

@@ -16,6 +16,12 @@ ui::Rect BoxInside(const ui::Canvas& canvas, int x, int top, ui::Size size, int 
   return {right - size.width, bottom - size.height, right, bottom};
 }
 
+ui::Rect NotCutBy(const ui::Rect& cover, const ui::Rect& box) {
+  if (!Overlap(cover, box) || (cover.left <= box.left && box.right <= cover.right)) return box;
+  const int dx = box.left < cover.left ? cover.left - box.right : cover.right - box.left;
+  return {box.left + dx, box.top, box.right + dx, box.bottom};
+}
+
 bool TakePlace(ui::TArrayOfRect& taken, const ui::Rect& box) {
   if (std::ranges::any_of(taken, [&](const ui::Rect& other) { return Overlap(box, other); })) return false;
   taken.push_back(box);

@@ -12,6 +12,9 @@ void SetDigitFont(ui::Canvas& canvas);
 // A box of that size, centred on x, inside a canvas without `edge` pixels at its ends.
 ui::Rect BoxInside(const ui::Canvas& canvas, int x, int top, ui::Size size, int edge);
 
+// The same box, moved sideways as far as it is partly covered: a number without its first digits is another one.
+ui::Rect NotCutBy(const ui::Rect& cover, const ui::Rect& box);
+
 inline bool Overlap(const ui::Rect& a, const ui::Rect& b) {
   return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
 }

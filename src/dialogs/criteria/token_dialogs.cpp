@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr int kFixedArgumentsCode = 69661;  // 嵐券指標 is defined for 5 and 13 days only
+constexpr int kFixedArgumentsCode = 0x1101D;  // 嵐券指標 is defined for 5 and 13 days only
 
 std::array<std::string, kMostParameters> clipboard;  // for the whole run
 

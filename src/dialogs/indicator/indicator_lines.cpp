@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
@@ -13,43 +14,42 @@
 namespace indicator_lines {
 namespace {
 
-constexpr int kSar = 550;
 constexpr int kLargestWhole = 0x7FFFFF;  // a larger one would be read as the bits of a single
 
 constexpr struct {
   int first, last;
   std::string_view captions;
 } kCaptions[] = {
-    {515, 515, "天數,AR天數"},
-    {517, 517, "天數,BR天數"},
-    {524, 526, "天數,平滑參數1,平滑參數2"},
-    {529, 531, "天數,均線1,均線2"},
-    {534, 534, "均線1,均線2"},
-    {536, 536, "均線1,均線2"},
-    {538, 538, "均線1,均線2"},
-    {540, 540, "天數,動能天數"},
-    {546, 546, "天數,RBV天數"},
-    {547, 547, "均線1,均線2"},
-    {kSar, kSar, "天數,調整係數,最高係數"},
-    {552, 552, "天數1,天數2,天數3,天數4"},
-    {562, 562, "天數,VR天數"},
-    {567, 568, "係數,均線"},
-    {570, 570, "天數,能量天數"},
-    {572, 572, "天數,驅動天數"},
-    {578, 585, "調整係數"},
-    {69648, 69648, "天數,DICK天數"},
-    {69650, 69650, "天數,區間天數"},
-    {69652, 69652, "天數,晴川100天數"},
-    {69661, 69661, "嵐券A,嵐券B"},
-    {69686, 69687, "係數,天數"},
-    {69703, 69703, "天數,石泉100天數"},
-    {69707, 69708, "係數,均線"},
+    {0x203, 0x203, "天數,AR天數"},
+    {0x205, 0x205, "天數,BR天數"},
+    {0x20C, 0x20E, "天數,平滑參數1,平滑參數2"},
+    {0x211, 0x213, "天數,均線1,均線2"},
+    {0x216, 0x216, "均線1,均線2"},
+    {0x218, 0x218, "均線1,均線2"},
+    {0x21A, 0x21A, "均線1,均線2"},
+    {0x21C, 0x21C, "天數,動能天數"},
+    {0x222, 0x222, "天數,RBV天數"},
+    {0x223, 0x223, "均線1,均線2"},
+    {code::kStopAndReverse, code::kStopAndReverse, "天數,調整係數,最高係數"},
+    {0x228, 0x228, "天數1,天數2,天數3,天數4"},
+    {0x232, 0x232, "天數,VR天數"},
+    {0x237, 0x238, "係數,均線"},
+    {0x23A, 0x23A, "天數,能量天數"},
+    {0x23C, 0x23C, "天數,驅動天數"},
+    {0x242, 0x249, "調整係數"},
+    {0x11010, 0x11010, "天數,DICK天數"},
+    {0x11012, 0x11012, "天數,區間天數"},
+    {0x11014, 0x11014, "天數,晴川100天數"},
+    {0x1101D, 0x1101D, "嵐券A,嵐券B"},
+    {0x11036, 0x11037, "係數,天數"},
+    {0x11047, 0x11047, "天數,石泉100天數"},
+    {0x1104B, 0x1104C, "係數,均線"},
 };
 
 bool IsFactor(int code, int parameter) {
-  if (code == kSar) return parameter == 1 || parameter == 2;
-  return parameter == 0 &&
-         (code == 567 || code == 568 || (code >= 578 && code <= 585) || code == 69686 || code == 69687);
+  if (code == code::kStopAndReverse) return parameter == 1 || parameter == 2;
+  return parameter == 0 && (code == code::kChannelTop || code == code::kChannelBottom ||
+                            (code >= 0x242 && code <= 0x249) || code == 0x11036 || code == 0x11037);
 }
 
 int LinkedLines(const TrDispInfo& record) {  // behind the first

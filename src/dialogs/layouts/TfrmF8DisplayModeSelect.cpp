@@ -72,7 +72,9 @@ void ChartLayoutsForm::Copy() {
   SavedLayout copy = *Selected();
   copy.number = layouts_.FreeNumber();
   copy.name += "_複製";
-  if (TGxlFileMgr::CopyFile(layouts_.FilePath(*Selected()), layouts_.FilePath(copy)))
+  const std::string file = layouts_.FilePath(*Selected());
+  // A layout that was never opened has no file, and neither has its copy: both begin as their arrangement does.
+  if (!Files::Exists(file) || TGxlFileMgr::CopyFile(file, layouts_.FilePath(copy)))
     Append(copy, list_.Value());
   else
     ToDlgUtil::ReportFailedSave(this, layouts_.FilePath(copy));

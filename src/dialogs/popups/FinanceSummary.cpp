@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/ToKOVA.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
@@ -13,8 +14,7 @@ using TGxUnionDate::FormatDate;
 
 namespace {
 
-constexpr int kClose = 4, kQuarterly = 0x14000, kMonthly = 0x15000, kDividends = 0x18000;
-constexpr int kMarginBalance = 0xB004, kMarginChange = 0xB013, kShortChange = 0xB014;
+using namespace code;
 constexpr int kMeetingRow = 6, kSharesRow = 7, kCashRow = 8;  // from the first on, the reports are of the dividends
 constexpr int kDayStyle = 13, kMonthStyle = 14;
 
@@ -41,8 +41,8 @@ PackedDateTime ReportDate(int family, const std::string& id, int period, PackedD
 PackedDateTime YearAhead(const std::string& id) {
   constexpr PackedDateTime kYear = PackedDateTime{TGxUnionDate::Encode(1, 0, 0)} << 16;
   const PackedDateTime newest = BarOf(id, 0, 0);
-  return newest == kNoValueBits || KOVA().GetSeriesRange(kDividends, 0, id, 0, 0).dates.empty() ? kNoValueBits
-                                                                                                : newest + kYear;
+  return newest == kNoValueBits || KOVA().GetSeriesRange(family::kMeetings, 0, id, 0, 0).dates.empty() ? kNoValueBits
+                                                                                                       : newest + kYear;
 }
 
 float ValueAt(const FinanceSummary::Row& row, const std::string& id, int period, PackedDateTime date) {
@@ -68,41 +68,41 @@ std::string MeetingText(float value) {
 }  // namespace
 
 FinanceSummary::FinanceSummary()
-    : lists{{{{{"外資買超", 0x1006},
-               {"投信買超", 0x7001},
-               {"自營商買超", 0x6003},
-               {"主力買超", 0x8003},
+    : lists{{{{{"外資買超", kForeignNet},
+               {"投信買超", kTrustNet},
+               {"自營商買超", kDealerNet},
+               {"主力買超", kMainNet},
                {"融資增加量", kMarginChange},
                {"融券增加量", kShortChange},
-               {"融資使用率", 0xB00B},
-               {"券資比", 0xB00D},
-               {"當日沖銷量", 0x4001},
-               {"平均成交價", 0x13},
-               {"最大量價", 0x14},
+               {"融資使用率", kMarginUsage},
+               {"券資比", kShortToMargin},
+               {"當日沖銷量", kDayTrades},
+               {"平均成交價", kMeanTradePrice},
+               {"最大量價", kMostTradedPrice},
                {"籌碼日期"}}},
-             {{{"稅前EPS", 0x13008, "元"},
-               {"本益比(估)", 0x13012, "倍"},
-               {"月營收上月比", 0x15004, "%"},
-               {"月營收去年比", 0x15005, "%"},
-               {"累營收去年比", 0x15006, "%"},
-               {"股　本", 0x12000, "億"},
-               {"股東會日期", 0x18000},
-               {"預計配股", 0x18005, "股"},
-               {"預計配息", 0x18002, "元"},
-               {"預計合計", 0x18006, "元"},
-               {"殖利率", 0x18007, "%"},
+             {{{"稅前EPS", kPretaxEps, "元"},
+               {"本益比(估)", kPriceToEarnings, "倍"},
+               {"月營收上月比", kRevenueOverLastMonth, "%"},
+               {"月營收去年比", kRevenueOverLastYear, "%"},
+               {"累營收去年比", kYearRevenueGrowth, "%"},
+               {"股　本", kCapital, "億"},
+               {"股東會日期", family::kMeetings},
+               {"預計配股", kExpectedStock, "股"},
+               {"預計配息", kExpectedCash, "元"},
+               {"預計合計", kExpectedPayout, "元"},
+               {"殖利率", kYield, "%"},
                {"月報日期"}}},
-             {{{"稅後EPS", 0x13009, "元"},
-               {"每股淨值", 0x1400D, "元"},
-               {"股價淨值比", 0x1400F, "倍"},
-               {"負債比率", 0x1400C, "%"},
-               {"資本公積", 0x14008, "億"},
-               {"業外收入", 0x13004, "億"},
-               {"稅後盈餘", 0x13006, "億"},
-               {"保留盈餘", 0x14009, "億"},
-               {"股東報酬率", 0x1300D, "%"},
-               {"毛利率", 0x1300C, "%"},
-               {"營業利益", 0x13003, "億"},
+             {{{"稅後EPS", kEps, "元"},
+               {"每股淨值", kNetValue, "元"},
+               {"股價淨值比", kPriceToNetValue, "倍"},
+               {"負債比率", kDebtRatio, "%"},
+               {"資本公積", kCapitalReserve, "億"},
+               {"業外收入", kOtherIncome, "億"},
+               {"稅後盈餘", kEarnings, "億"},
+               {"保留盈餘", kRetainedEarnings, "億"},
+               {"股東報酬率", kReturnOnEquity, "%"},
+               {"毛利率", kGrossMargin, "%"},
+               {"營業利益", kOperatingProfit, "億"},
                {"季報日期"}}}}} {}
 
 void FinanceSummary::SetFieldDefs(const TArrayOfString& definitions) {
@@ -129,8 +129,9 @@ void FinanceSummary::Load(const std::string& id, int period, PackedDateTime give
       lists[list][i].text = ValueText(list, i, ValueAt(lists[list][i], id, period, dividend ? dividend_date : date));
     }
   lists[kChips][kDateRow].text = FormatDate(DateWordOf(date), kDayStyle);
-  lists[kReports][kDateRow].text = FormatDate(DateWordOf(ReportDate(kMonthly, id, period, date)), kMonthStyle);
-  lists[kBalance][kDateRow].text = FormatDate(DateWordOf(ReportDate(kQuarterly, id, period, date)), kMonthStyle);
+  lists[kReports][kDateRow].text = FormatDate(DateWordOf(ReportDate(family::kRevenue, id, period, date)), kMonthStyle);
+  lists[kBalance][kDateRow].text =
+      FormatDate(DateWordOf(ReportDate(family::kBalanceSheets, id, period, date)), kMonthStyle);
   const float price = ValueAt({{}, kClose}, id, period, date);
   price_text = Format("%s: %s ", lists[kChips][kDateRow].text, HasValue(price) ? FixedDecimals(price, 2) : "---");
 }

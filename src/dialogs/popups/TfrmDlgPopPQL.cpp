@@ -6,28 +6,23 @@
 #include "dialogs/popups/popup_data.h"
 #include "dialogs/popups/stock_popups.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/time/TGxDTU.h"
 #include "foundation/values/utility_compare.h"
 #include "toolkit/Items.h"
 
-using TfrmDlgPopPQL::Days;
+using TfrmDlgPopPQL::Stock;
 
 namespace {
 
-ui::Color PriceColour(float price, const Days& days) {
-  if (!HasValue(days.close)) return ui::kWhite;
-  if (TGxU::CompareFloat(price, days.close) == 0) return ui::kFuchsia;
-  const bool in_body = HasValue(days.open) && TGxU::CompareFloat(price, std::min(days.open, days.close)) >= 0 &&
-                       TGxU::CompareFloat(price, std::max(days.open, days.close)) <= 0;
-  return in_body ? TGxU::ColorOfChange(days.close - days.open) : ui::kWhite;
+ui::Color PriceColour(float price, const Stock& stock) {
+  if (!HasValue(stock.close)) return ui::kWhite;
+  if (TGxU::CompareFloat(price, stock.close) == 0) return ui::kFuchsia;
+  const bool in_body = HasValue(stock.open) && TGxU::CompareFloat(price, std::min(stock.open, stock.close)) >= 0 &&
+                       TGxU::CompareFloat(price, std::max(stock.open, stock.close)) <= 0;
+  return in_body ? TGxU::ColorOfChange(stock.close - stock.open) : ui::kWhite;
 }
 
-std::string RangeText(const Days& days) {
-  constexpr int kDigits = 13;
-  const PackedDateTime last = days.last == kNoValueBits ? days.first : days.last;
-  return TGxUnionDate::DateRangeToText(std::min(days.first, last), std::max(days.first, last), kDigits);
-}
-
-void Draw(ui::Canvas& canvas, const std::vector<PriceRow>& rows, const Days& days) {
+void Draw(ui::Canvas& canvas, const std::vector<PriceRow>& rows, const std::string& days, const Stock& stock) {
   constexpr int kMargin = 3, kLeastRows = 23;
   const ui::Rect all = TGxDRAW::InflateRectCopy({0, 0, canvas.Width(), canvas.Height()}, -kMargin, -kMargin);
   const int edges[] = {all.left, all.left + all.Width() * 3 / 20, all.left + all.Width() * 6 / 20, all.right};
@@ -46,11 +41,11 @@ void Draw(ui::Canvas& canvas, const std::vector<PriceRow>& rows, const Days& day
 
   write(heading(0), "分價", ui::kWhite, 2);
   write(heading(1), "分量", ui::kWhite, 2);
-  write(TGxDRAW::InflateRectCopy(heading(2), -4, 0), days.stock_name, ui::kYellow, 0);
-  write(TGxDRAW::InflateRectCopy(heading(2), -4, 0), RangeText(days), ui::kAqua, 1);
+  write(TGxDRAW::InflateRectCopy(heading(2), -4, 0), stock.name, ui::kYellow, 0);
+  write(TGxDRAW::InflateRectCopy(heading(2), -4, 0), days, ui::kAqua, 1);
   const float scale = std::ranges::max(rows, {}, &PriceRow::volume).volume * 1.05f;
   for (int i = 0; i < std::ssize(rows); ++i) {
-    write(cell(0, i), TGxU::FloatToText(2, true, rows[i].price), PriceColour(rows[i].price, days), 1);
+    write(cell(0, i), TGxU::FloatToText(2, true, rows[i].price), PriceColour(rows[i].price, stock), 1);
     write(cell(1, i), TGxU::FloatToText(0, false, rows[i].volume), ui::kWhite, 1);
     ui::Rect bar = cell(2, i);
     bar.right = bar.left + (scale > 0 ? RoundToInteger(bar.Width() * rows[i].volume / scale) : 0);
@@ -66,10 +61,13 @@ void Draw(ui::Canvas& canvas, const std::vector<PriceRow>& rows, const Days& day
 
 }  // namespace
 
-bool TfrmDlgPopPQL::Execute(ui::Form* owner, const PriceVolume& traded, const Days& days) {
-  const std::vector<PriceRow> rows = PriceVolumeRows(traded, days.close);
-  if (rows.empty() || days.first == kNoValueBits) return false;
+bool TfrmDlgPopPQL::Execute(ui::Form* owner, const PriceVolume& traded, const Stock& stock) {
+  constexpr int kDigits = 13;
+  const std::vector<PriceRow> rows = PriceVolumeRows(traded, stock.close);
+  if (rows.empty()) return false;
+  const std::string days = TGxUnionDate::DateRangeToText(TGxDTU::PackDateTime(traded.first, 0),
+                                                         TGxDTU::PackDateTime(traded.last, 0), kDigits);
   ShowPopup(owner, "TfrmDlgPopPQL", "當日分價量", {ui::Scaled(450), ui::Scaled(670)},
-            [&](ui::Canvas& canvas) { Draw(canvas, rows, days); });
+            [&](ui::Canvas& canvas) { Draw(canvas, rows, days, stock); });
   return true;
 }

@@ -3,6 +3,7 @@
 #include "dialogs/popups/FinanceSummary.h"
 #include "dialogs/popups/close_on_touch.h"
 #include "dialogs/popups/stock_popups.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "toolkit/Form.h"
 #include "toolkit/StringGrid.h"
@@ -59,8 +60,7 @@ void Fill(ui::StringGrid& grid, const FinanceSummary& summary) {
 }
 
 std::string ProductText(const std::string& id) {
-  constexpr int kMainProducts = 73984;
-  const std::string trading = KOVA().ConvertText(id), products = Trim(KOVA().GetTextById(kMainProducts, id));
+  const std::string trading = KOVA().ConvertText(id), products = Trim(KOVA().GetTextById(code::kDescription, id));
   return trading.empty() ? products : trading + ":" + products;
 }
 

@@ -29,10 +29,9 @@ bool Execute(ui::Form* owner, PackedDateTime date, const std::string& id);  // f
 }
 
 namespace TfrmDlgPopPQL {
-struct Days {
-  std::string stock_name;
-  PackedDateTime first = kNoValueBits, last = kNoValueBits;  // in any order
-  float open = kNoValue, close = kNoValue;
+struct Stock {
+  std::string name;
+  float open = kNoValue, close = kNoValue;  // of a single day
 };
-bool Execute(ui::Form* owner, const PriceVolume& traded, const Days& days);
+bool Execute(ui::Form* owner, const PriceVolume& traded, const Stock& stock);
 }  // namespace TfrmDlgPopPQL

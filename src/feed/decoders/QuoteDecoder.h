@@ -122,16 +122,16 @@ class QuoteDecoder {
     if (item.Code == kItemTrialMatch && IsPrice(price) && value > 0) {
       q_.TrialPrice = price;
       Set(q_.TrialVolume, value);
-    } else if (item.Code == kItemValue70 || item.Code == kItemValue80) {
-      Set(item.Code == kItemValue70 ? q_.Value70 : q_.Value80, value);
+    } else if (item.Code == kItemSoldVolume || item.Code == kItemBoughtVolume) {
+      Set(item.Code == kItemSoldVolume ? q_.SoldVolume : q_.BoughtVolume, value);
       effects_.rankings |= rankings::kOfValues;
     } else if constexpr (kStock) {
       if (item.Code == kItemStatus) Status(item.Price & 0xFF, value);
     } else {
       const auto figures = [&](F32& first, F32& second) { Set(first, item.Price), Set(second, value); };
-      if (item.Code == kItemOrdersAB) figures(q_.Orders.A, q_.Orders.B);
-      if (item.Code == kItemOrdersCD) figures(q_.Orders.C, q_.Orders.D);
-      if (item.Code == kItemOrdersEF) figures(q_.Orders.E, q_.Orders.F);
+      if (item.Code == kItemTradeCounts) figures(q_.Orders.BuyTrades, q_.Orders.SellTrades);
+      if (item.Code == kItemBidOrders) figures(q_.Orders.BidOrders, q_.Orders.BidLots);
+      if (item.Code == kItemAskOrders) figures(q_.Orders.AskOrders, q_.Orders.AskLots);
       if (item.Code == kItemSettlement && IsPrice(price)) q_.Settlement = price;
       if (item.Code == kItemOpenInterest && value != 0) Set(q_.OpenInterest, value);
       if constexpr (kOption)

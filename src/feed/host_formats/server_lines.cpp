@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/delimited_text.h"
 #include "foundation/time/TGxPRD.h"
@@ -11,7 +12,6 @@ namespace server_lines {
 namespace {
 
 constexpr int kFileRequest = 75025, kCrcRequest = 75027;
-constexpr int kMeetingDateCode = 0x18000;
 constexpr std::string_view kNoColumn = "[KEEP0]";
 
 std::string DateField(PackedDateTime date, int period) {
@@ -48,7 +48,7 @@ void AddCriteriaRows(CriteriaValues& to, std::string_view reply, const TArrayOfS
     TArrayOfSingle& values = to.values.emplace_back(columns);
     // The values are the last items of the row; an item is a date by the code at its own place.
     for (auto place = std::ssize(items) - columns; float& value : values) {
-      if (place >= 1 && place < std::ssize(codes) && NumberOf(codes[place]) == kMeetingDateCode)
+      if (place >= 1 && place < std::ssize(codes) && NumberOf(codes[place]) == family::kMeetings)
         value = AsElement(TGxUnionDate::ParseDateText(items[place], 0));
       else if (place >= 1)
         value = static_cast<float>(ParseFloat(items[place]).value_or(0));

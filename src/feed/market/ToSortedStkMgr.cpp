@@ -80,9 +80,9 @@ float SortValue(Measure measure, const TrSecu_STK& q) {
     case kTickVolume:
       return q.TickVolume;
     case kValueDifference:
-      return q.Value80 - q.Value70;
+      return q.BoughtVolume - q.SoldVolume;
     case kValueDifferencePercent:
-      return Ratio((q.Value80 - q.Value70) * 100, q.Volume);
+      return Ratio((q.BoughtVolume - q.SoldVolume) * 100, q.Volume);
     case kSideDifference:
       return q.OutsideVolume - q.InsideVolume;
     case kSideDifferencePercent:

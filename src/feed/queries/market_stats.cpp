@@ -1,5 +1,6 @@
 // Values and minute series of the whole market. A code's second byte names the series, its low byte the item.
 #include "feed/kernel/KernelState.h"
+#include "foundation/market/calc_codes.h"
 #include "indicators/series/TGxCALC.h"
 
 namespace {

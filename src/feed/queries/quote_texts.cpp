@@ -44,8 +44,9 @@ std::string ContractSummary(const Area& q, TickFacts ticks, std::array<float, 4>
   return Book(q, [&](float price, float volume) { return Format("%d_%d,", scaled(price), Whole(volume)); }) +
          Format("%d,%d,%d,%d,%d,%d,", ticks.count, scaled(day[0]), Whole(q.Volume), scaled(day[1]), scaled(day[2]),
                 scaled(day[3])) +
-         Format("%d,%d,%d_%d,%d_%d,%d_%d,", Whole(q.Value70), Whole(q.Value80), Whole(orders.A), Whole(orders.B),
-                Whole(orders.C), Whole(orders.D), Whole(orders.E), Whole(orders.F)) +
+         Format("%d,%d,%d_%d,%d_%d,%d_%d,", Whole(q.SoldVolume), Whole(q.BoughtVolume), Whole(orders.BuyTrades),
+                Whole(orders.SellTrades), Whole(orders.BidOrders), Whole(orders.BidLots), Whole(orders.AskOrders),
+                Whole(orders.AskLots)) +
          Format("%d,%d,%d,%d,%d,%d,", scaled(q.Settlement), Whole(q.OpenInterest), scaled(q.Reference),
                 scaled(q.LimitUp), scaled(q.LimitDown), q.Decimals) +
          more + TradeStamp(q) + Format("%d,%d,%d", q.InTrial, ticks.last_volume_before, q.Side);
@@ -92,10 +93,10 @@ std::string Summary(ToSecu_STK& stock, bool trading_time) {
   const TickFacts ticks = FactsOf(stock);
   const TrSecu_STK q = stock.Quote();
   if (const int hour = TrClockTime::Unpack(q.TradeTime).Hour; hour < 8 || hour > 13) return {};
-  const std::string day = ticks.count == 0
-                              ? "0,0,0,0,0,0,0,0,"
-                              : Format("%d,%f,%d,%f,%f,%f,%d,%d,", ticks.count, float{q.Last}, Whole(q.Volume),
-                                       float{q.Open}, float{q.High}, float{q.Low}, Whole(q.Value70), Whole(q.Value80));
+  const std::string day =
+      ticks.count == 0 ? "0,0,0,0,0,0,0,0,"
+                       : Format("%d,%f,%d,%f,%f,%f,%d,%d,", ticks.count, float{q.Last}, Whole(q.Volume), float{q.Open},
+                                float{q.High}, float{q.Low}, Whole(q.SoldVolume), Whole(q.BoughtVolume));
   return Book(q, PlainPair) + day + TradeStamp(q) +
          Format("%d,%d,%d", trading_time * 10 + q.InTrial, ticks.last_volume_before, q.Side);
 }

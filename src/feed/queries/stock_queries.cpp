@@ -4,6 +4,7 @@
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/calc_codes.h"
 
 namespace {
 
@@ -26,10 +27,10 @@ constexpr struct {
 
 constexpr struct {
   int kind;
-  live::Code code;
+  int code;
 } kOrders[] = {{2, live::kChangePercent},    {3, live::kRangePercent},    {4, live::kVolume},
-               {5, live::kTurnover},         {6, live::kOutsideToInside}, {7, live::kVolumeToCapital},
-               {8, live::kVolumeToPrevious}, {14, live::kValue80Less70},  {15, live::kValue80Less70Percent},
+               {5, code::kTurnover},         {6, live::kOutsideToInside}, {7, live::kVolumeToCapital},
+               {8, live::kVolumeToPrevious}, {14, live::kNetBuying},      {15, live::kNetBuyingPercent},
                {16, live::kBidVolume},       {17, live::kAskVolume},      {19, live::kLast}};
 
 TArrayOfString StockIds(KernelState& kernel) {
@@ -50,7 +51,7 @@ TArrayOfString ExRightsIds() {
   return ids;
 }
 
-TArrayOfString Largest(KernelState& kernel, live::Code code, int count) {
+TArrayOfString Largest(KernelState& kernel, int code, int count) {
   std::vector<std::pair<float, std::string>> entries;  // the values negated: the largest first, then by id
   for (std::string& id : StockIds(kernel)) {
     const auto stock = kernel.lists.stocks.Find(id);

@@ -186,10 +186,10 @@ template <class Area>
 Answer TickField(SecuOf<Area>& security, const Area& q, const Question& question, std::int64_t window_start) {
   const int code = question.code;
   const bool is_run = code == kNoneAtAsk || code == kNoneAtBid || code == kRisingRun || code == kFallingRun;
-  if (!is_run && code != kLargeTrades && code != kNewHigh && code != kNewLow && code != kTickCount) return {};
+  if (!is_run && code != kLargeTrades && code != kNewHigh && code != kNewLow && code != code::kMiniChart) return {};
   if constexpr (kIsContract<Area>) security.RequestResend(Security::Asker::Screen);
   return security.WithTicks([&](const TickStore& store) {
-    if (code == kTickCount) return static_cast<float>(store.Count());
+    if (code == code::kMiniChart) return static_cast<float>(store.Count());
     if (!store.Last()) return 0.0f;
     const TrClockTime newest = is_run ? TimeOf(*store.Last()) : TrClockTime::Unpack(q.TradeTime);
     return Truth(newest.Seconds() >= window_start && TickCondition(q, store.All(), question));
@@ -209,13 +209,15 @@ float AverageOfDay(SecuOf<Area>& security, const Area& q) {
 template <class Area>
 Answer ContractField(SecuOf<Area>& security, const Area& q, const Question& question) {
   const double volume = q.Volume;
-  const double a = q.Orders.A, b = q.Orders.B, c = q.Orders.C, d = q.Orders.D, e = q.Orders.E, f = q.Orders.F;
+  const double buys = q.Orders.BuyTrades, sells = q.Orders.SellTrades;
+  const double bids = q.Orders.BidOrders, bid_lots = q.Orders.BidLots;
+  const double asks = q.Orders.AskOrders, ask_lots = q.Orders.AskLots;
   const auto against = [](float x, float y) { return std::is_same_v<Area, TrSecu_OPT> ? Ratio(x, y) : x - y; };
   switch (question.code) {
-    case kBarReference:
+    case code::kReference:
       return security.ReferenceOf(q);
-    case kOutsidePercent:
-    case kOutsidePercent2:
+    case code::kOutsidePercent:
+    case code::kOutsidePercentBar:
       return OutsidePercent(q);
     case kStatus:
       return q.Side + (q.InTrial ? kTrialBit : 0);
@@ -223,36 +225,36 @@ Answer ContractField(SecuOf<Area>& security, const Area& q, const Question& ques
       return AverageOfDay(security, q);
     case kOpenInterest:
       return q.OpenInterest;
-    case kOrdersA:
-      return a;
-    case kOrdersB:
-      return b;
-    case kOrdersC:
-      return c;
-    case kOrdersD:
-      return d;
-    case kOrdersE:
-      return e;
-    case kOrdersF:
-      return f;
-    case kOrdersALessB:
-      return a - b;
-    case kOrdersCLessE:
-      return c - e;
-    case kOrdersDLessF:
-      return d - f;
-    case kVolumePerA:
-      return Ratio(volume, a);
-    case kVolumePerB:
-      return Ratio(volume, b);
-    case kDPerC:
-      return Ratio(d, c);
-    case kFPerE:
-      return Ratio(f, e);
-    case kDPerCAgainstFPerE:
-      return against(Ratio(d, c), Ratio(f, e));
-    case kVolumePerAAgainstPerB:
-      return against(Ratio(volume, a), Ratio(volume, b));
+    case kBuyTrades:
+      return buys;
+    case kSellTrades:
+      return sells;
+    case kBidOrders:
+      return bids;
+    case kBidLots:
+      return bid_lots;
+    case kAskOrders:
+      return asks;
+    case kAskLots:
+      return ask_lots;
+    case kBuyTradesLessSell:
+      return buys - sells;
+    case kBidOrdersLessAsk:
+      return bids - asks;
+    case kBidLotsLessAsk:
+      return bid_lots - ask_lots;
+    case kLotsPerBuyTrade:
+      return Ratio(volume, buys);
+    case kLotsPerSellTrade:
+      return Ratio(volume, sells);
+    case kLotsPerBidOrder:
+      return Ratio(bid_lots, bids);
+    case kLotsPerAskOrder:
+      return Ratio(ask_lots, asks);
+    case kLotsPerOrderDifference:
+      return against(Ratio(bid_lots, bids), Ratio(ask_lots, asks));
+    case kLotsPerTradeDifference:
+      return against(Ratio(volume, buys), Ratio(volume, sells));
     default:
       if (const Answer answer = QuoteField(security, q, question)) return answer;
       return TickField(security, q, question, 0);
@@ -270,18 +272,18 @@ float ToSecu_STK::AveragePrice(const TrSecu_STK& quote) {
 std::optional<float> ToSecu_STK::Field(int code, int n, int seconds, int threshold) {
   const Question question = WithLevel({code, n, seconds, threshold});
   const TrSecu_STK q = *StockQuote();
-  const double difference = double{q.Value80} - q.Value70;
+  const double difference = double{q.BoughtVolume} - q.SoldVolume;
   switch (question.code) {
-    case kBarInsideVolume:
+    case code::kInsideVolume:
       return q.InsideVolume;
-    case kBarOutsideVolume:
+    case code::kOutsideVolume:
       return q.OutsideVolume;
-    case kTurnover:
+    case code::kTurnover:
       return q.Turnover * 10;
-    case kCapital:
+    case code::kCapital:
       return context_.owner.GetCapital(SecurityID());
-    case kOutsidePercent:
-    case kOutsidePercent2:
+    case code::kOutsidePercent:
+    case code::kOutsidePercentBar:
       return OutsidePercent(q);
     case kStatus:
       return ((q.Status << 8 | q.Side) & ~kTrialBit) | (q.InTrial ? kTrialBit : 0);
@@ -291,13 +293,13 @@ std::optional<float> ToSecu_STK::Field(int code, int n, int seconds, int thresho
       return Totals().outside_volume;
     case kOutsideToInside:
       return Ratio(Totals().outside_volume, Totals().inside_volume);
-    case kValue70:
-      return q.Value70;
-    case kValue80:
-      return q.Value80;
-    case kValue80Less70:
+    case kSoldVolume:
+      return q.SoldVolume;
+    case kBoughtVolume:
+      return q.BoughtVolume;
+    case kNetBuying:
       return difference;
-    case kValue80Less70Percent:
+    case kNetBuyingPercent:
       return Ratio(difference * 100, q.Volume);
     case kVolumeToPrevious:
       return Ratio(q.Volume, GetPreStkData().Volume);
@@ -398,7 +400,7 @@ float ToSecu_EMG::GET_REAL_DATA(int code, int n, int, int) {
   const bool first_level = WithLevel({code, n, 0, 0}).n == 0;
   const auto of_book = [&](int value, float unit) { return first_level ? static_cast<float>(value) / unit : kNoValue; };
   switch (code) {
-    case kTurnover:
+    case code::kTurnover:
       return static_cast<float>(q.Turnover / 10000.0);
     case kBid:
       return of_book(q.Bid, Rules().price_unit);

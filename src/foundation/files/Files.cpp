@@ -60,8 +60,42 @@ struct NewName {
   explicit NewName(const fs::path&) {}
   void Made() const {}
 };
+
+// What meets another's open file is refused. The downloader and the virus scanner let go of it soon.
+template <class Attempt>
+bool Patiently(Attempt attempt) {
+  for (DWORD wait = 1; !attempt(); wait *= 2) {
+    const DWORD error = GetLastError();
+    if ((error != ERROR_SHARING_VIOLATION && error != ERROR_ACCESS_DENIED) || wait > 256) return false;
+    Sleep(wait);
+  }
+  return true;
+}
+
+std::int64_t Ticks(const FILETIME& time) { return std::int64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime; }
+
+// A folder tells the times of its files by itself. To ask each file would take minutes where a virus scanner looks on.
+template <class Visit>
+void EachFileBelow(const fs::path& folder, Visit visit) {
+  WIN32_FIND_DATAW found;
+  const HANDLE search = FindFirstFileExW((folder / L"*").c_str(), FindExInfoBasic, &found, FindExSearchNameMatch,
+                                         nullptr, FIND_FIRST_EX_LARGE_FETCH);
+  if (search == INVALID_HANDLE_VALUE) return;
+  do {
+    const std::wstring_view name = found.cFileName;
+    if (!(found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY))
+      visit(folder / name, Ticks(found.ftLastWriteTime));
+    else if (name != L"." && name != L".." && !(found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT))
+      EachFileBelow(folder / name, visit);
+  } while (FindNextFileW(search, &found));
+  FindClose(search);
+}
 #else
 constexpr bool kFlushesFolders = true;
+template <class Attempt>
+bool Patiently(Attempt attempt) {
+  return attempt();
+}
 
 // The names in a folder by their small letters. Much is asked for that is not there, such as a file for each of 2,000
 // securities, so they are kept until someone else changes the folder.
@@ -124,6 +158,13 @@ class NewName {
   fs::file_time_type before_;
 };
 
+template <class Visit>
+void EachFileBelow(const fs::path& folder, Visit visit) {
+  std::error_code error, ignored;
+  for (fs::recursive_directory_iterator i(folder, error), end; !error && i != end; i.increment(error))
+    if (!i->is_directory(ignored)) visit(i->path(), i->last_write_time(ignored).time_since_epoch().count());
+}
+
 // The path as it stands on disk: each part that is not there is looked for in another letter case.
 fs::path Find(const fs::path& path) {
   std::error_code error;
@@ -143,33 +184,46 @@ bool Protected(const fs::path& path) {
 bool Remove(std::string_view name) {
   const fs::path path = ToPath(name);
   std::error_code error;
-  return !Protected(path) && fs::remove(path, error) && !error;
+  return !Protected(path) && Patiently([&] { return fs::remove(path, error); });
 }
 
-std::FILE* Open(const fs::path& path, const char* mode) {
-#ifdef _WIN32
-  return _wfopen(path.c_str(), std::wstring(mode, mode + std::strlen(mode)).c_str());
-#else
-  return std::fopen(path.c_str(), mode);
-#endif
+bool Move(const fs::path& from, const fs::path& to) {  // over an existing file
+  std::error_code error;
+  return Patiently([&] {
+    fs::rename(from, to, error);
+    return !error;
+  });
 }
+
+#ifdef _WIN32
+// Others may read, write, rename and delete it meanwhile, as on other systems.
+std::FILE* Open(const fs::path& path, DWORD access, DWORD creation, const char* mode) {
+  HANDLE file = INVALID_HANDLE_VALUE;
+  const auto open = [&] {
+    file = CreateFileW(path.c_str(), access, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, creation,
+                       FILE_ATTRIBUTE_NORMAL, nullptr);
+    return file != INVALID_HANDLE_VALUE;
+  };
+  if (!Patiently(open)) return nullptr;
+  return _fdopen(_open_osfhandle(reinterpret_cast<std::intptr_t>(file), 0), mode);
+}
+std::FILE* OpenToRead(const fs::path& path) { return Open(path, GENERIC_READ, OPEN_EXISTING, "rb"); }
+std::FILE* OpenToAppend(const fs::path& path) { return Open(path, FILE_APPEND_DATA, OPEN_ALWAYS, "ab"); }
+std::FILE* CreateNew(const fs::path& path, bool) { return Open(path, GENERIC_WRITE, CREATE_NEW, "wb"); }
+#else
+std::FILE* OpenToRead(const fs::path& path) { return std::fopen(path.c_str(), "rb"); }
+std::FILE* OpenToAppend(const fs::path& path) { return std::fopen(path.c_str(), "ab"); }
+std::FILE* CreateNew(const fs::path& path, bool is_private) {  // private from its first moment
+  const int handle = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, is_private ? 0600 : 0666);
+  return handle < 0 ? nullptr : fdopen(handle, "wb");
+}
+#endif
 
 // A stdio file: small, the same on every system, and closed with its answer.
 class File {
  public:
-  File(const fs::path& path, const char* mode) : file_(Open(path, mode)) {}
+  explicit File(std::FILE* file) : file_(file) {}
   ~File() { Close(); }
-  static File CreateNew(const fs::path& path, bool is_private) {  // private from its first moment
-#ifdef _WIN32
-    static_cast<void>(is_private);
-    // Not every C library there knows the mode "x".
-    const int handle = _wopen(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_BINARY | O_NOINHERIT, S_IREAD | S_IWRITE);
-    return File(handle < 0 ? nullptr : _fdopen(handle, "wb"));
-#else
-    const int handle = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, is_private ? 0600 : 0666);
-    return File(handle < 0 ? nullptr : fdopen(handle, "wb"));
-#endif
-  }
   File(const File&) = delete;
   File& operator=(const File&) = delete;
   explicit operator bool() const { return file_ != nullptr; }
@@ -192,7 +246,6 @@ class File {
   }
 
  private:
-  explicit File(std::FILE* file) : file_(file) {}
   std::FILE* file_;
 };
 
@@ -241,7 +294,7 @@ bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_
   fs::path sibling = path;
   sibling += ToPath("." + std::to_string(process) + "-" + std::to_string(++counter) + ".new");
   fs::remove(sibling, error);  // a crash left it, of a process that had the same number
-  File file = File::CreateNew(sibling, is_private);
+  File file(CreateNew(sibling, is_private));
   if (!file) return false;
   if (const fs::file_status old = fs::status(path, error); fs::exists(old) && !is_private)
     fs::permissions(sibling, old.permissions(), error);
@@ -249,8 +302,7 @@ bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_
   saved = file.Close() && saved;
   if (saved) {
     const std::lock_guard lock(retired_mutex);
-    fs::rename(sibling, path, error);
-    saved = !error;
+    saved = Move(sibling, path);
     if (saved) Keep(name);
   }
   if (saved)
@@ -292,7 +344,7 @@ Files::Loaded Files::Load(std::string_view given, Bytes& bytes) {
   const fs::file_status status = fs::status(path, error);
   if (status.type() == fs::file_type::not_found || given.empty()) return Loaded::Missing;
   if (!fs::is_regular_file(status)) return Loaded::Unreadable;
-  File file(path, "rb");
+  File file(OpenToRead(path));
   if (!file) return Loaded::Unreadable;
   const std::uintmax_t size = fs::file_size(path, error);
   if (!error) bytes.resize(size);
@@ -338,7 +390,7 @@ bool Files::Append(std::string_view given, std::span<const std::uint8_t> bytes) 
   const std::uintmax_t size = fs::file_size(path, error);
   const bool is_new = static_cast<bool>(error);
   const NewName new_name(path);
-  File file(path, "ab");
+  File file(OpenToAppend(path));
   if (!file) return false;
   if (is_new) new_name.Made();
   bool written = file.Write(bytes);
@@ -440,10 +492,9 @@ bool Files::Rename(std::string_view from, std::string_view to) {
   else if (Protected(ToPath(target)))
     return false;
   const std::lock_guard lock(retired_mutex);
-  std::error_code error;
-  fs::rename(ToPath(source), ToPath(target), error);
-  if (!error) Keep(target);
-  return !error;
+  if (!Move(ToPath(source), ToPath(target))) return false;
+  Keep(target);
+  return true;
 }
 
 bool Files::Same(std::string_view a, std::string_view b) {
@@ -470,12 +521,9 @@ void Files::KeepBeforeChange(std::string_view path) {
 
 std::uint64_t Files::ChangeStamp(std::string_view folder) {
   std::uint64_t stamp = 0;
-  std::error_code error, ignored;
-  for (fs::recursive_directory_iterator i(ToPath(Native(folder)), error), end; !error && i != end; i.increment(error)) {
-    if (i->is_directory(ignored)) continue;
-    const auto written = static_cast<std::uint64_t>(i->last_write_time(ignored).time_since_epoch().count());
-    stamp += (std::hash<fs::path::string_type>()(i->path().native()) | 1) * written;  // in whatever order they come
-  }
+  EachFileBelow(ToPath(Native(folder)), [&](const fs::path& path, std::int64_t written) {
+    stamp += (std::hash<fs::path::string_type>()(path.native()) | 1) * static_cast<std::uint64_t>(written);
+  });  // in whatever order they come
   return stamp;
 }
 
@@ -488,9 +536,14 @@ std::int64_t Files::Size(std::string_view path) {
 std::optional<Files::Times> Files::FileTimes(std::string_view given) {
   const fs::path path = ToPath(Native(given));
 #ifdef _WIN32
-  struct _stat64 s;
-  if (_wstat64(path.c_str(), &s) != 0) return {};
-  return Times{Clock::FromSystem(s.st_ctime), Clock::FromSystem(s.st_atime), Clock::FromSystem(s.st_mtime)};
+  WIN32_FILE_ATTRIBUTE_DATA file;
+  if (!GetFileAttributesExW(path.c_str(), GetFileExInfoStandard, &file)) return {};
+  const auto time = [](const FILETIME& t) {
+    constexpr std::int64_t k1970 = 11'644'473'600'000;
+    const std::int64_t ms = std::max<std::int64_t>(Ticks(t) / 10'000 - k1970, 0);
+    return Clock::FromSystem(ms / 1000, static_cast<int>(ms % 1000));
+  };
+  return Times{time(file.ftCreationTime), time(file.ftLastAccessTime), time(file.ftLastWriteTime)};
 #else
   struct statx s;
   if (statx(AT_FDCWD, path.c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &s) != 0) return {};

@@ -5,8 +5,14 @@
 #ifdef _WIN32
 #include <windows.h>
 #else
+#include <fcntl.h>
 #include <spawn.h>
 #include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <thread>
 extern char** environ;
 #endif
 
@@ -50,40 +56,51 @@ bool Run(const std::string& line, ProgramWindow window) {
 }  // namespace
 
 bool StartProgram(std::string_view file, const TArrayOfString& arguments, ProgramWindow window) {
-  std::string line = '"' + Files::Native(file) + '"';
-  for (const std::string& argument : arguments) line += ' ' + Quoted(argument);
-  return Run(line, window);
+  const std::string path = Files::Native(file);
+  std::string parameters;
+  for (const std::string& argument : arguments) parameters += ' ' + Quoted(argument);
+  if (Run('"' + path + '"' + parameters, window)) return true;
+  constexpr DWORD kElevationRequired = 740;  // only the desktop can ask the user for an administrator's rights
+  return GetLastError() == kElevationRequired &&
+         reinterpret_cast<INT_PTR>(ShellExecuteW(nullptr, nullptr, Wide(path).c_str(), Wide(parameters).c_str(),
+                                                 Wide(Files::StartFolder()).c_str(), SW_SHOWNORMAL)) > 32;
 }
 
 bool StartOnce(std::string_view file) {
   const std::string name = '"' + Files::Native(file) + '"';
-  return Run("cmd.exe /c \"call " + name + " & del " + name + '"', ProgramWindow::Hidden);
+  return Files::Exists(file) && Run("cmd.exe /c \"call " + name + " & del " + name + '"', ProgramWindow::Hidden);
 }
 
 #else
 
-namespace {
-
-// The shell ends at once and hands its child to the system, so that nobody has to wait for it.
-bool Run(std::string_view file, const TArrayOfString& arguments, const std::string& command) {
-  const std::string path = Files::Native(file), folder = Files::StartFolder();
-  const std::string script =
-      "cd \"$1\" && [ -x \"$0\" ] || exit 1; shift; " + command + " </dev/null >/dev/null 2>&1 &";
-  std::vector<const char*> words{"sh", "-c", script.c_str(), path.c_str(), folder.c_str()};
-  for (const std::string& argument : arguments) words.push_back(argument.c_str());
-  words.push_back(nullptr);
-  pid_t shell = 0;
-  int status = 0;
-  return posix_spawn(&shell, "/bin/sh", nullptr, nullptr, const_cast<char**>(words.data()), environ) == 0 &&
-         waitpid(shell, &status, 0) == shell && status == 0;
-}
-
-}  // namespace
-
 bool StartProgram(std::string_view file, const TArrayOfString& arguments, ProgramWindow) {
-  return Run(file, arguments, "\"$0\" \"$@\"");
+  const std::string path = Files::Native(file), folder = Files::StartFolder();
+  std::vector<char*> words{const_cast<char*>("sh"), const_cast<char*>(path.c_str())};
+  for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
+  words.push_back(nullptr);
+
+  posix_spawnattr_t manner;
+  posix_spawnattr_init(&manner);
+  posix_spawnattr_setflags(&manner, POSIX_SPAWN_SETSID);
+  posix_spawn_file_actions_t before;
+  posix_spawn_file_actions_init(&before);
+  posix_spawn_file_actions_addchdir_np(&before, folder.c_str());
+  for (const int standard : {0, 1, 2}) posix_spawn_file_actions_addopen(&before, standard, "/dev/null", O_RDWR, 0);
+  pid_t process = 0;
+  int error = posix_spawn(&process, path.c_str(), &before, &manner, words.data() + 1, environ);
+  if (Bytes content; error == ENOEXEC && Files::Load(path, content) == Files::Loaded::Yes &&
+                     std::ranges::find(content, 0) == content.end())  // a batch file is the shell's
+    error = posix_spawn(&process, "/bin/sh", &before, &manner, words.data(), environ);
+  posix_spawn_file_actions_destroy(&before);
+  posix_spawnattr_destroy(&manner);
+  if (error != 0) return false;
+  std::thread([process] { waitpid(process, nullptr, 0); }).detach();  // else it would stay listed after its end
+  return true;
 }
 
-bool StartOnce(std::string_view file) { return Run(file, {}, "{ \"$0\"; rm -f \"$0\"; }"); }
+bool StartOnce(std::string_view file) {
+  const std::string path = Files::Native(file);
+  return access(path.c_str(), X_OK) == 0 && StartProgram("/bin/sh", {"-c", "\"$0\"; rm -f \"$0\"", path});
+}
 
 #endif

@@ -4,7 +4,7 @@
 #include "foundation/files/TGxDEBUG.h"
 
 namespace {
-std::string main_path, program_folder, temp_folder;  // "": not set
+std::string main_path, program_folder;  // "": not set
 std::string Absolute(std::string_view folder) {
   return folder.empty() || folder.starts_with('.') ? "" : Files::Native(folder);
 }
@@ -14,13 +14,10 @@ std::string TGxPATH::CurrentFolder() { return Files::StartFolder(); }
 std::string TGxPATH::MainPath() { return main_path.empty() ? CurrentFolder() : main_path; }
 std::string TGxPATH::Root() { return MainPath(); }
 std::string TGxPATH::ProgramFolder() { return program_folder.empty() ? CurrentFolder() : program_folder; }
-std::string TGxPATH::TempFolder() {
-  return temp_folder.empty() ? Files::Combine(CurrentFolder(), "KOVATEMP") : temp_folder;
-}
+std::string TGxPATH::TempFolder() { return Files::Combine(CurrentFolder(), "KOVATEMP"); }
 
 void TGxPATH::SetMainPath(std::string_view folder) { main_path = Absolute(folder); }
 void TGxPATH::SetProgramFolder(std::string_view folder) { program_folder = Absolute(folder); }
-void TGxPATH::SetTempFolder(std::string_view folder) { temp_folder = Absolute(folder); }
 
 void TGxPATH::StripTrailingBackslash(std::string& path) {
   if (path.ends_with('\\') || path.ends_with('/')) path.pop_back();

@@ -9,12 +9,11 @@ std::string CurrentFolder();  // in which the program was started: user data lie
 std::string MainPath();       // common data; the current folder until the settings name another
 std::string Root();           // the main path
 std::string ProgramFolder();  // of the executable; the current folder until it is set
-std::string TempFolder();     // "KOVATEMP" below the current folder until another is set
+std::string TempFolder();     // "KOVATEMP" below the current folder
 
 // Set at the start, before other threads run. "" and whatever starts with "." stand for the current folder.
 void SetMainPath(std::string_view folder);
 void SetProgramFolder(std::string_view folder);
-void SetTempFolder(std::string_view folder);
 
 void StripTrailingBackslash(std::string& path);
 bool DO_CHECK_DIRECTORY(std::string_view folder, bool create);  // does it exist, then? "" does

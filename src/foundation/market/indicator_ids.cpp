@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 
@@ -93,8 +94,9 @@ bool TGxU::NormalizeQuoteFieldId(int& id, bool map_short_codes) {
   static const IdSet fields(
       "14,73729,73731-73733,75008-75010,106496-106508,106510-106519,106536-106540,106542-106547,"
       "106549-106552,106560-106563,106565-106568,106599,110592-110603");
-  constexpr int kShort[] = {0, 106506, 106507, 106508, 106500, 106510, 106501,
-                            0, 106512, 106513, 106502, 106503, 106504};
+  using namespace live;
+  constexpr int kShort[] = {0, kOpen,         kHigh,          kLow,       kLast,    kChange,   kVolume,  // by code::
+                            0, kInsideVolume, kOutsideVolume, kReference, kLimitUp, kLimitDown};
   if (fields.Has(id)) return true;
   if (!map_short_codes || id < 0 || id >= std::ssize(kShort) || kShort[id] == 0) return false;
   id = kShort[id];

@@ -1,12 +1,11 @@
 #include "foundation/text/Text.h"
 
-#include <unicode/ucnv.h>
-
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <memory>
+#include <numeric>
 #include <stdexcept>
+#include <utility>
 
 namespace {
 
@@ -16,31 +15,41 @@ constexpr std::uint16_t kUnknown = 0xA148;  // the full-width question mark
 bool IsLead(int byte) { return byte >= 0x81 && byte <= 0xFE; }
 bool IsTrail(int byte) { return byte >= 0x40 && byte <= 0xFE && byte != 0x7F; }
 
+// Its characters, a line for each lead byte from A1 on. "." has none there.
+constexpr std::string_view kCharacters =
+#include "foundation/text/big5.inc"
+    ;
+
+// The pairs that are left to users and makers of fonts. Unicode's private area has them in this order.
+constexpr std::pair<int, int> kPrivate[] = {{0xFA40, 0xFEFE}, {0x8E40, 0xA0FE}, {0x8140, 0x8DFE}, {0xC6A1, 0xC8FE}};
+
+// They look like another pair, which is the one that their character becomes.
+constexpr int kDoubles[] = {0xA2A4, 0xA2A5, 0xA2A6, 0xA2A7, 0xA2CC, 0xA2CE, 0xF9FA, 0xF9FB, 0xF9FC, 0xF9FD};
+
 struct Tables {
   std::vector<char32_t> character = std::vector<char32_t>(0x10000);  // by pair
-  std::vector<char32_t> shown = std::vector<char32_t>(0x10000);      // the same, also for pairs that do not come back
+  std::vector<char32_t> shown;                                       // the same, also for pairs that do not come back
   std::vector<std::uint16_t> big5 = std::vector<std::uint16_t>(0x10000);  // by character; 0: none
 
   Tables() {
-    UErrorCode status = U_ZERO_ERROR;
-    const std::unique_ptr<UConverter, decltype(&ucnv_close)> converter(ucnv_open("windows-950", &status), ucnv_close);
-    if (U_FAILURE(status)) throw std::runtime_error("ICU has no windows-950");
-    for (int pair = 0x8140; pair <= 0xFEFE; ++pair) {
-      if (!IsLead(pair >> 8) || !IsTrail(pair & 0xFF)) continue;
-      const char bytes[] = {static_cast<char>(pair >> 8), static_cast<char>(pair)};
-      UChar to[4];
-      status = U_ZERO_ERROR;
-      const int length = ucnv_toUChars(converter.get(), to, 4, bytes, 2, &status);
-      character[pair] = shown[pair] = kRaw + pair;
-      if (U_FAILURE(status) || length != 1 || to[0] == 0xFFFD) continue;
-      shown[pair] = to[0];
-      char back[4];
-      status = U_ZERO_ERROR;
-      const int size = ucnv_fromUChars(converter.get(), back, 4, to, 1, &status);
-      if (U_FAILURE(status) || size != 2 || back[0] != bytes[0] || back[1] != bytes[1]) continue;
-      character[pair] = to[0];
-      big5[to[0]] = static_cast<std::uint16_t>(pair);
+    std::iota(character.begin(), character.end(), kRaw);
+    const auto next = [](int& pair) {
+      while (!IsTrail(++pair & 0xFF) || ((pair & 0xFF) >= 0x80 && (pair & 0xFF) <= 0xA0)) continue;
+    };
+    int pair = 0xA13F;
+    for (std::size_t i = 0; i < kCharacters.size();) {
+      const char32_t c = NextCharacter(kCharacters, i);
+      if (c == '\n') continue;
+      next(pair);
+      if (c != '.') character[pair] = c;
     }
+    char32_t c = 0xE000;
+    for (const auto& [first, last] : kPrivate)
+      for (pair = first; pair <= last; next(pair)) character[pair] = c++;
+    shown = character;
+    for (const int twin : kDoubles) character[twin] = kRaw + twin;
+    for (pair = 0x8140; pair <= 0xFEFE; ++pair)
+      if (character[pair] < kRaw) big5[character[pair]] = static_cast<std::uint16_t>(pair);
   }
 };
 const Tables& Big5() {

@@ -61,3 +61,9 @@ std::uint32_t TGxCRC::HashText(std::string_view text) {
   }
   return hash;
 }
+
+std::uint32_t TGxCRC::Fingerprint(std::string_view text) {
+  std::uint64_t hash = 0xCBF29CE484222325;
+  for (const char c : text) hash = (hash ^ static_cast<std::uint8_t>(c)) * 0x100000001B3;
+  return static_cast<std::uint32_t>(hash ^ hash >> 32);
+}

@@ -21,6 +21,9 @@ inline bool CheckBytes(Packet packet) { return CheckPacket(packet); }
 std::uint16_t StreamCRC(std::span<const std::uint8_t> stream, std::size_t offset = 0);  // from there to the end
 std::uint16_t FileCRC(std::string_view file, std::size_t offset = 0);                   // 0: missing or empty
 
-std::uint32_t HashText(std::string_view text);  // over its Big5 bytes, so the same as in stored files
+// Over its Big5 bytes, so the same as in stored files. Changed digits may cancel each other: it tells no formulas
+// apart.
+std::uint32_t HashText(std::string_view text);
+std::uint32_t Fingerprint(std::string_view text);  // for whatever is kept under a text: FNV-1a
 
 }  // namespace TGxCRC

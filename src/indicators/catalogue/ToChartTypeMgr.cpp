@@ -49,7 +49,7 @@ std::string BuiltInChartStyle(int type) {
   if (IsInFamily(type, GT_DUAL_BAR)) return "$FFFF00,$0000FF,0,0" + Field(8) + Field(9);
   if (IsInFamily(type, GT_DUAL_BAND)) {
     const std::string band = "$00FFFF,$00FF00,$0000FF,$FFFF00";
-    if (variant == 0) return band + Field(69657) + Field(69658);
+    if (variant == 0) return band + Field(0x11019) + Field(0x1101A);
     return band + ",999999,\"[258,-1,X,[978961,-1,X,3]]\",999999,\"[258,-1,X,[978961,-1,X,6]]\"";
   }
   return IsInFamily(type, GT_ARROW) ? "$FF00FF,$00FFFF" + Field(3) + Field(2) : "";

@@ -18,7 +18,6 @@ void Append(Bytes& to, std::span<const std::uint8_t> bytes) { to.insert(to.end()
 }  // namespace
 
 DateTime TimeOf(double days) { return days == 0 ? kNoDateTime : Clock::FromDayNumber(days); }
-double DaysOf(DateTime time) { return time == kNoDateTime ? 0 : Clock::DayNumber(time); }
 
 Bytes Pack(const PriceVolume& levels) {
   Bytes bytes = levels.flags;

@@ -93,8 +93,7 @@ struct TrDecodeStatus {
   std::uint8_t ClearingMarket;
 };
 static_assert(sizeof(TrDecodeStatus) == 49);
-DateTime TimeOf(double days);  // 0 is kNoDateTime, in both directions
-double DaysOf(DateTime time);
+DateTime TimeOf(double days);  // 0 is kNoDateTime
 
 struct PriceVolume {  // the three go together; packed one after the other
   Bytes flags;

@@ -5,6 +5,7 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "chart/renderers/draw_primitives.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/TGxSortTypeOP.h"
 #include "screens/base/Screen.h"
@@ -236,5 +237,5 @@ const DisplayField* ToLEH::FindDisplayField(int number) {
 }
 
 DisplayFields ToLEH::GetDisplayFieldCodes() {
-  return {PlainDisplayField(0, bar_code::kClose, 2), PlainDisplayField(1, bar_code::kVolume, 0)};
+  return {PlainDisplayField(0, code::kClose, 2), PlainDisplayField(1, code::kVolume, 0)};
 }

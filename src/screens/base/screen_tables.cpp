@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <span>
-#include "screens/base/calc_codes.h"
+#include "foundation/market/calc_codes.h"
 #include "screens/base/number_ranges.h"
 
 namespace {
@@ -62,20 +62,20 @@ TArrayOfInteger DataFamiliesOf(int screen) {
   using namespace family;
   static const Row<TArrayOfInteger> kFamilies[] = {
       {{10100, 10101, 10403, 10404}, {kBars, kForeign}},
-      {{10102, 10107, 10409, 10426}, {kBars, kMargin}},
+      {{10102, 10107, 10409, 10426}, {kBars, kMarketMargin}},
       {{10103, 10104, 10109, 10110, 10301, 10303, {10412, 10425}, 10427, {11000, 11005}, 11101}, {kBars}},
       {{Range(10105, 10106)}, {kBars, kBrokers}},
       {{Range(10300), Range(10302)}, {kBars, kDealers}},
-      {{10400}, {kBars, kForeign, kMargin, kTrusts, kDealers, kMainForce}},
-      {{10401}, {kBars, kMargin, kMainForce}},
+      {{10400}, {kBars, kForeign, kMarketMargin, kTrusts, kDealers, kMainForce}},
+      {{10401}, {kBars, kMarketMargin, kMainForce}},
       {{10402}, {kBars, kForeign, kTrusts, kDealers, kMainForce}},
-      {{Range(10405, 10406)}, {kBars, kMargin, kTrusts}},
-      {{10407}, {kBars, kMargin, kDealers}},
-      {{10408}, {kBars, kMargin, kDayTrades}},
-      {{10410}, {kMargin, kDayTrades}},
-      {{10411}, {kBars, kForeign, kTrusts, kMainForce, kMinutes, kMargin}},
-      {{{10429, 10514}, {10518, 10599}, 10602, 10603}, {kBars, kForeign, kTrusts, kDealers, kMainForce, kMargin}},
-      {{{10515, 10517}, 10601}, {kBars, kForeign, kMinutes, kDealers, kTrusts, kMargin, kMainForce}},
+      {{Range(10405, 10406)}, {kBars, kMarketMargin, kTrusts}},
+      {{10407}, {kBars, kMarketMargin, kDealers}},
+      {{10408}, {kBars, kMarketMargin, kDayTrades}},
+      {{10410}, {kMarketMargin, kDayTrades}},
+      {{10411}, {kBars, kForeign, kTrusts, kMainForce, kBrokerCounts, kMarketMargin}},
+      {{{10429, 10514}, {10518, 10599}, 10602, 10603}, {kBars, kForeign, kTrusts, kDealers, kMainForce, kMarketMargin}},
+      {{{10515, 10517}, 10601}, {kBars, kForeign, kBrokerCounts, kDealers, kTrusts, kMarketMargin, kMainForce}},
   };
   return Lookup(kFamilies, screen);
 }

@@ -160,7 +160,8 @@ void TfrmFunc0108::StepSecurity(int direction) {
 TArrayOfString TfrmFunc0108::GetSubscribeList() {
   TArrayOfString keys;
   for (const std::string& code : Chart().Codes())
-    for (const char* key : {"@4,%s", "@!,%s", "@6,%s", "@A,%s", "@I,%s,", "@Q,%s,", "@U,%s,", "@R,%s,"})
+    for (const char* key :
+         {"@4,%s", "@!,%s", "@6,%s", "@8,%s", "@A,%s", "@I,%s,", "@Q,%s,", "@U,%s,", "@R,%s,", "@S,%s,"})
       keys.push_back(Format(key, code));
   return keys;
 }
@@ -174,6 +175,7 @@ void TfrmFunc0108::DO_PKT(char letter, const TArrayOfString& fields) {
     switch (letter) {
       case '4':
       case '6':
+      case '8':
       case kReferenceEvent:
         if (!fields.empty()) DO_PKT_I(Trim(fields[0]), kHistoryChanged);
         break;
@@ -181,6 +183,7 @@ void TfrmFunc0108::DO_PKT(char letter, const TArrayOfString& fields) {
       case 'Q':
       case 'U':
       case 'R':
+      case 'S':
         if (fields.size() >= 2) DO_PKT_I(Trim(fields[0]), Trim(fields[1]));
         break;
       case 'J':

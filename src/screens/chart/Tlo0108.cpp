@@ -98,6 +98,12 @@ void Tlo0108::PlaceValueWindows() {
     if (next != now) pane->Values.SetBounds(next);
     const bool shown = wanted && pane->ValueRows() > 0 && pane->Refusal().empty();
     if (shown != pane->Values.Visible()) pane->Values.SetVisible(shown);
+    const ui::Point corner{pane->Chart.Bounds().left, pane->Chart.Bounds().top};
+    const ui::Rect covered =
+        shown ? ui::Rect::Box(next.left - corner.x, next.top - corner.y, next.Width(), next.Height()) : ui::Rect{};
+    if (covered == pane->Chart.Covered) continue;
+    pane->Chart.Covered = covered;
+    pane->Chart.Invalidate();
   }
 }
 

@@ -91,22 +91,21 @@ bool Family1067(Cursor b, const Par& p) {
 
 // Crosses of two lines, which the numbered signals know.
 bool Family1098(Cursor b, const Par& p) {
-  constexpr int kOfCloses = 196658, kOfMacd = 196659, kOfStochastics = 196660, kOfVolumes = 196662;
   switch (p.code()) {
     case 1098:
     case 1261:
-      return CalcNumberedSignal(b, {{p[0], p[1], 0}, kOfCloses});
+      return CalcNumberedSignal(b, {{p[0], p[1], 0}, kAveragesCross});
     case 1099:
     case 1262:
-      return CalcNumberedSignal(b, {{p[0], p[1], 1}, kOfCloses});
+      return CalcNumberedSignal(b, {{p[0], p[1], 1}, kAveragesCross});
     case 1110:
-      return CalcNumberedSignal(b, {{p[0], p[1], 0}, kOfVolumes});
+      return CalcNumberedSignal(b, {{p[0], p[1], 0}, kVolumeAveragesCross});
     case 1111:
-      return CalcNumberedSignal(b, {{p[0], p[1], 1}, kOfVolumes});
+      return CalcNumberedSignal(b, {{p[0], p[1], 1}, kVolumeAveragesCross});
     case 1140:
-      return CalcNumberedSignal(b, {{p[0], p[1], p[2]}, kOfStochastics});
+      return CalcNumberedSignal(b, {{p[0], p[1], p[2]}, kStochasticsCross});
     case 1144:
-      return CalcNumberedSignal(b, {{p[2], p[0], p[1]}, kOfMacd});
+      return CalcNumberedSignal(b, {{p[2], p[0], p[1]}, kMacdCross});
   }
   return false;
 }

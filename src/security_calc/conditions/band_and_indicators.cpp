@@ -92,7 +92,6 @@ bool SonarCrosses(Cursor b, int n, int m) {
 }
 
 bool OnBalanceVolumeBreaksOut(Cursor b, int n) {
-  constexpr int kSignedVolume = 0x24A;
   Num gained = 0;  // since k + 1 bars back
   return b.rise() > 0 && n >= 1 && n <= b.i + 1 &&
          All(0, n - 2, [&](int k) { return (gained = gained + b.line(kSignedVolume, {}, k)) > 0; });

@@ -5,7 +5,7 @@
 namespace secu_calc {
 namespace {
 
-enum OwnLine { kBlockTurns = -196680, kRunningGain = -196657, kFigureDates = -197608, kFigures };
+enum OwnLine { kBlockTurns = -0x30048, kRunningGain = -0x30031, kFigureDates = -0x303E8, kFigures };
 
 bool Beyond(Num x, Num threshold, bool down) { return down ? x < threshold : x > threshold; }
 
@@ -24,7 +24,7 @@ bool SigBarFieldCompare(Cursor b, const Par& p) {
   const auto price = [&](int field, int back) {
     return back < 0 ? Num() : b.line(field >= 0 && field < 3 ? kOpen + field : kClose, {}, back);
   };
-  const Num x = price(p.code() - 196628, p.n(0)), y = price(p.n(3), p.n(2)) * p[4];
+  const Num x = price(p.code() - 0x30014, p.n(0)), y = price(p.n(3), p.n(2)) * p[4];
   const bool results[] = {x > y, x < y, x == y, x >= y, x <= y, Differs(x, y)};
   return p.n(1) >= 0 && p.n(1) < std::ssize(results) && results[p.n(1)];
 }
@@ -36,24 +36,24 @@ bool SigDayStreak(Cursor b, const Par& p) {
   const bool down = p.n(1) != 0, second = p.n(3) == 1;
   const auto line = [&]() -> const Series& {
     switch (p.code()) {
-      case 196642:
+      case 0x30022:
         return day->lines.Get(kForeignNet, {});
-      case 196643:
+      case 0x30023:
         return day->lines.Get(kTrustNet, {});
-      case 196644:
+      case 0x30024:
         return day->lines.Get(kDealerNet, {});
-      case 196650:
-        return day->lines.Get(second ? 0xB014 : 0xB013, {});
-      case 196651:
-        return day->lines.Get(second ? 0xB00C : 0xB00B, {});
-      case 196656:
-        return day->lines.Get(second ? 0xB00E : 0xB00D, {});
+      case 0x3002A:
+        return day->lines.Get(second ? kShortChange : kMarginChange, {});
+      case 0x3002B:
+        return day->lines.Get(second ? kShortUsage : kMarginUsage, {});
+      case 0x30030:
+        return day->lines.Get(second ? kMarginToShort : kShortToMargin, {});
       default:
         return day->lines.Kept(kRunningGain, {}, [&] { return BestGainsOfSwings(day->lines.evaluation()); });
     }
   };
   const Series& values = line();
-  const Num threshold = down && p.code() != 196651 ? -p[2] : p[2];
+  const Num threshold = down && p.code() != 0x3002B ? -p[2] : p[2];
   return !values.empty() && All(0, p.n(0) - 1, [&](int k) { return Beyond(day->of(values, k), threshold, down); });
 }
 
@@ -61,35 +61,35 @@ bool SigThreshold(Cursor b, const Par& p) {
   const auto plain = [&](Num x) { return Beyond(x, p[1], p.n(0) != 0); };
   const int code = p.code();
   switch (code) {
-    case 196638:
+    case 0x3001E:
       return plain(b.close());
-    case 196639:
+    case 0x3001F:
       return plain(b.volume());
-    case 196640:
+    case 0x30020:
       return plain(b.change());
-    case 196641:
+    case 0x30021:
       return plain(b.reference().known() ? b.change() * 100 / b.reference() : 0);
-    case 196645:
+    case 0x30025:
       return b.its_day() && plain(b.its_day()->line(0x1901B));
-    case 196646:
+    case 0x30026:
       return HasHistory(b, p, 1) && Beyond(b.rsi(p.n(0)), p[2], p.n(1) != 0);
-    case 196647:
-    case 196648:
-    case 196649:
-      return HasHistory(b, p, 2) && Beyond(Stochastic(b, p, kStochasticK + code - 196647), p[4], p.n(3) != 0);
-    case 196652:
+    case 0x30027:
+    case 0x30028:
+    case 0x30029:
+      return HasHistory(b, p, 2) && Beyond(Stochastic(b, p, kStochasticK + code - 0x30027), p[4], p.n(3) != 0);
+    case 0x3002C:
       return HasHistory(b, p, 1) && Beyond(b.williams(p.n(0)), p[2], p.n(1) == 0);
-    case 196653:
-    case 196654:
-    case 196655:
+    case 0x3002D:
+    case 0x3002E:
+    case 0x3002F:
       return HasHistory(b, p, 3) &&
-             Beyond(MacdLine(b, p, kMacdDifference + code - 196653), p[4] * b.close() / 100, p.n(3) != 0);
-    case 197629:
-      return plain(b.line(0x13012));  // price / earnings
-    case 197630:
-      return plain(b.line(0x1400F));  // price / net value
-    case 197631:
-      return plain(b.line(0x13011));  // earnings per share
+             Beyond(MacdLine(b, p, kMacdDifference + code - 0x3002D), p[4] * b.close() / 100, p.n(3) != 0);
+    case 0x303FD:
+      return plain(b.line(kPriceToEarnings));
+    case 0x303FE:
+      return plain(b.line(kPriceToNetValue));
+    case 0x303FF:
+      return plain(b.line(kEpsOfFourQuarters));
   }
   return SigDayStreak(b, p);
 }
@@ -113,20 +113,20 @@ Pair PairOf(Cursor b, const Par& p, int code, int back) {
   const auto two_periods = [&](int line) {
     return Pair{b.line(line, {p.n(0)}, back), b.line(line, {p.n(1)}, back), 2};
   };
-  if (code == 196665) return {b.close(back), MeanOfAverages(b, p, back), 0};
-  if (!HasHistory(b, p, code >= 196663 ? 1 : 2)) return {{}, {}, 0};
+  if (code == 0x30039) return {b.close(back), MeanOfAverages(b, p, back), 0};
+  if (!HasHistory(b, p, code >= 0x30037 ? 1 : 2)) return {{}, {}, 0};
   switch (code) {
-    case 196658:
+    case 0x30032:
       return two_periods(kCloseAverage);
-    case 196659:
+    case 0x30033:
       return {MacdLine(b, p, kMacdDifference, back), MacdLine(b, p, kMacdSignal, back), 3};
-    case 196660:
+    case 0x30034:
       return {Stochastic(b, p, kStochasticK, back), Stochastic(b, p, kStochasticD, back), 3};
-    case 196661:
+    case 0x30035:
       return two_periods(kSmoothedRsi);
-    case 196662:
+    case 0x30036:
       return two_periods(kVolumeAverage);
-    case 196663:
+    case 0x30037:
       return {b.line(kPlusDi, {p.n(0)}, back), b.line(kMinusDi, {p.n(0)}, back), 1};
     default:
       return {b.williams(p.n(0), back), p[2], 1};
@@ -140,11 +140,11 @@ bool SigCross(Cursor b, const Par& p) {
 }
 
 bool SigSeriesOrder(Cursor b, const Par& p) {
-  if (p.is({196859, 196860, 196861})) {
+  if (p.is({0x300FB, 0x300FC, 0x300FD})) {
     const Pair pair = PairOf(b, p, p.code() - 200, 0);  // the lines of the crossing with the same last digits
-    return (p.code() != 196859 || HasHistory(b, p, 3)) && Beyond(pair.first, pair.second, p.n(pair.direction) != 0);
+    return (p.code() != 0x300FB || HasHistory(b, p, 3)) && Beyond(pair.first, pair.second, p.n(pair.direction) != 0);
   }
-  const bool closes = p.code() == 196858;
+  const bool closes = p.code() == 0x300FA;
   const int direction = closes ? 4 : 3, line = closes ? kCloseAverage : kVolumeAverage;
   int count = 0;
   while (count < direction && p.n(count) >= 1) ++count;
@@ -209,7 +209,6 @@ bool SigShapeBack(Cursor b, const Par& p) { return p.n(1) >= 0 && HasShape(b.bef
 // Kinds 0 and 3: within three days of crossing the trend line upwards, downwards; 6 and 7: on that side; the others:
 // the day of that change of the trend state.
 bool SigTrendState(Cursor b, const Par& p) {
-  constexpr int kSignedDaysOnSide = 198625;
   const auto day = b.its_day();
   const int kind = p.n(0);
   if (!day || kind < 0 || kind > 7) return false;
@@ -220,7 +219,7 @@ bool SigTrendState(Cursor b, const Par& p) {
 
 bool SigAverageTurn(Cursor b, const Par& p) {
   const auto average = [&](int back) {
-    return b.line(p.code() == 197058 ? kCloseAverage : kVolumeAverage, {p.n(0)}, back);
+    return b.line(p.code() == 0x301C2 ? kCloseAverage : kVolumeAverage, {p.n(0)}, back);
   };
   return Beyond(average(0), average(1), p.n(1) != 0) && Beyond(average(2), average(1), p.n(1) != 0);
 }
@@ -232,15 +231,15 @@ bool Touches(Cursor b, const Par& p, bool down) {
   return n < b.i && Beyond(b.close(), b.ma(n), down) && Beyond(b.ma(n) * factor, b.close(), down) &&
          Beyond(b.close(1), b.ma(n, 1) * factor, down);
 }
-bool SigAverageTouch(Cursor b, const Par& p) { return Touches(b, p, p.code() == 197358); }
+bool SigAverageTouch(Cursor b, const Par& p) { return Touches(b, p, p.code() == 0x302EE); }
 bool SigAverageBounce(Cursor b, const Par& p) {
-  const bool down = p.code() == 197308;
+  const bool down = p.code() == 0x302BC;
   return Beyond(b.rise(), 0, down) && Beyond(b.close(), b.open(), down) && Touches(b.before(), p, down);
 }
 
 // A body of p2 to p3 percent leaves a band of p0 bars and p1 percent.
 bool SigBandBreakout(Cursor b, const Par& p) {
-  const bool down = p.code() == 197409;
+  const bool down = p.code() == 0x30321;
   const Num top = down ? b.open() : b.close(), bottom = down ? b.close() : b.open();
   return Within(top, bottom + b.reference() * p[2] / 100, bottom + b.reference() * p[3] / 100) &&
          (down ? b.below_lows(b.close(), p.n(0)) : b.above_highs(b.close(), p.n(0))) &&
@@ -249,7 +248,7 @@ bool SigBandBreakout(Cursor b, const Par& p) {
 
 // A cross after p0 bars that each moved by p1 percent or more.
 bool SigDojiAfterRun(Cursor b, const Par& p) {
-  const bool down = p.code() == 197411;
+  const bool down = p.code() == 0x30323;
   const auto moved = [&](int k, Num percent) {
     return down ? b.close(k) <= b.close(k + 1) * Down(percent) : b.close(k) >= b.close(k + 1) * Up(percent);
   };
@@ -263,7 +262,7 @@ bool SigAverageSpread(Cursor b, const Par& p) {
   int count = 0;
   for (int k = 0; k < 3; ++k)
     if (p.n(k) != 0 &&
-        !((averages[count++] = b.line(p.code() == 197458 ? kCloseAverage : kVolumeAverage, {p.n(k)})) > 0))
+        !((averages[count++] = b.line(p.code() == 0x30352 ? kCloseAverage : kVolumeAverage, {p.n(k)})) > 0))
       return false;
   double widest = 0;
   for (int first = 0; first < count; ++first)
@@ -274,7 +273,7 @@ bool SigAverageSpread(Cursor b, const Par& p) {
 
 // The last p0 entries of a company's figure up to the bar are above p2, or (p1 1) below.
 bool SigFundamentalStreak(Cursor b, const Par& p) {
-  constexpr int kFirst = 197608, kLastGrowth = 197613, kPriceToEarnings = 197628;
+  constexpr int kFirst = 0x303E8, kLastGrowth = 0x303ED, kYearsPriceToEarnings = 0x303FC;
   constexpr int kFigureCodes[] = {0x15004, 0x15006, 0x1301E, 0x1301F, 0x13020, 0x13021, 0x13022,
                                   0x13025, 0x13026, 0x13023, 0x13024, 0x14021, 0x14022, 0x14023,
                                   0x14024, 0x14025, 0x14020, 0x17007, 0x17008, 0x17009, 0x13027};
@@ -290,7 +289,7 @@ bool SigFundamentalStreak(Cursor b, const Par& p) {
   return newest >= 0 && All(0, p.n(0) - 1, [&](int k) {
            const Num value = At(values, newest - k);
            return Beyond(value, down && p.code() <= kLastGrowth ? -p[2] : p[2], down) &&
-                  (p.code() != kPriceToEarnings || value > 0);
+                  (p.code() != kYearsPriceToEarnings || value > 0);
          });
 }
 
@@ -299,28 +298,28 @@ struct Signal {
   Rule* rule;
 };
 constexpr Signal kSignals[] = {
-    {196628, 196631, SigBarFieldCompare},
-    {196638, 196657, SigThreshold},
-    {196658, 196665, SigCross},
-    {196678, 196678, SigNewExtreme},
-    {196679, 196679, SigVolumeBurst},
-    {196680, 196680, SigBlockTurn},
-    {196681, 196681, SigTowerTurn},
-    {196738, 196738, SigShapeRun},
-    {196739, 196739, SigShapeBack},
-    {196808, 196808, SigTrendState},
-    {196858, 196862, SigSeriesOrder},
-    {197058, 197059, SigAverageTurn},
-    {197208, 197208, SigAverageBounce},
-    {197258, 197258, SigAverageTouch},
-    {197308, 197308, SigAverageBounce},
-    {197358, 197358, SigAverageTouch},
-    {197408, 197409, SigBandBreakout},
-    {197410, 197411, SigDojiAfterRun},
-    {197458, 197459, SigAverageSpread},
-    {197608, 197628, SigFundamentalStreak},
-    {197629, 197631, SigThreshold},
-    {197632, 198608, [](Cursor, const Par&) { return false; }},  // kept free for more figures
+    {0x30014, 0x30017, SigBarFieldCompare},
+    {0x3001E, 0x30031, SigThreshold},
+    {0x30032, 0x30039, SigCross},
+    {0x30046, 0x30046, SigNewExtreme},
+    {0x30047, 0x30047, SigVolumeBurst},
+    {0x30048, 0x30048, SigBlockTurn},
+    {0x30049, 0x30049, SigTowerTurn},
+    {0x30082, 0x30082, SigShapeRun},
+    {0x30083, 0x30083, SigShapeBack},
+    {0x300C8, 0x300C8, SigTrendState},
+    {0x300FA, 0x300FE, SigSeriesOrder},
+    {0x301C2, 0x301C3, SigAverageTurn},
+    {0x30258, 0x30258, SigAverageBounce},
+    {0x3028A, 0x3028A, SigAverageTouch},
+    {0x302BC, 0x302BC, SigAverageBounce},
+    {0x302EE, 0x302EE, SigAverageTouch},
+    {0x30320, 0x30321, SigBandBreakout},
+    {0x30322, 0x30323, SigDojiAfterRun},
+    {0x30352, 0x30353, SigAverageSpread},
+    {0x303E8, 0x303FC, SigFundamentalStreak},
+    {0x303FD, 0x303FF, SigThreshold},
+    {0x30400, 0x307D0, [](Cursor, const Par&) { return false; }},  // kept free for more figures
 };
 
 Rule* RuleOf(int code) {

@@ -6,16 +6,15 @@
 namespace secu_calc {
 namespace {
 
-constexpr int kMainNet = 0x8003, kDayTrades = 0x4001, kDayTradeRate = 0x4003, kVolumeWithoutDayTrades = 0xB028;
-constexpr int kFlows[] = {0x1001,
-                          0x1002,
+constexpr int kFlows[] = {kForeignBought,
+                          kForeignSold,
                           kForeignNet,
-                          0x6001,
-                          0x6002,
+                          kDealerBought,
+                          kDealerSold,
                           kDealerNet,
                           kTrustNet,
-                          0x8001,
-                          0x8002,
+                          kMainBought,
+                          kMainSold,
                           kMainNet,
                           kDayTrades,
                           kDayTradeRate,

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "feed/live_codes.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
@@ -114,7 +114,7 @@ struct Judge {
         return pairs(q, false);
       case kSums:
         return pairs(q, true);
-      case kRise:
+      case FormulaWeb::kRise:
         return rise(q);
       default:
         return Known(at(0, q)) ? at(0, q) : 0;

@@ -5,7 +5,7 @@
 
 namespace FormulaWeb {
 enum Code {
-  kCross = 197108,
+  kCross = 0x301F4,
   kTurn,
   kOrder,
   kSpread,
@@ -14,9 +14,9 @@ enum Code {
   kSums,
   kRise,
   kValue,
-  kFirstOfTicks = 197158,  // five judgements of today's trades
-  kLastOfTicks = 197162,
-  kOneTerm = 197207,
+  kFirstOfTicks = 0x30226,  // five judgements of today's trades
+  kLastOfTicks = 0x3022A,
+  kOneTerm = 0x30257,
 };
 }
 

@@ -113,7 +113,7 @@ Series BarsBetweenDates(T term) {
     const Node& arg = term.node.args[i];
     dates[i] = arg.code == TGxSOC::kNumber ? Series(term.window.size(), Tidy(RocDateNumber(arg.number))) : term.Arg(i);
   }
-  return TGxIDXCALC::CalcBarsBetweenDates(term.evaluation.period(), Turned(term.evaluation.Get(kDateTime)), dates[1],
+  return TGxIDXCALC::CalcBarsBetweenDates(term.evaluation.period(), Turned(term.evaluation.Get(kDate)), dates[1],
                                           dates[0]);
 }
 

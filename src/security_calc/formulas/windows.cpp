@@ -168,7 +168,6 @@ Series ChangeFromBarBefore(T term) {
 
 // Reports are compared on the month bars; a bar of another period has the value of its month.
 Series OfReports(T term) {
-  constexpr int kMonthlyRevenue = 0x15000, kStatements = 0x13000;
   const int code = term.code();
   const bool growth = code < 0xE0110, monthly = growth ? code % 2 == 0 : code <= 0xE0111;
   Evaluation& months = term.evaluation.InPeriod(Period::kMonth);
@@ -177,8 +176,8 @@ Series OfReports(T term) {
   const auto n = growth ? 0.0 : term.Number(1);
   if (!n) return {};
   const Series values = Kernel(code,
-                               {FundListOf(months, monthly ? kMonthlyRevenue : kStatements).values,
-                                Slice(months.Get(kDateTime), history), term.Arg(0, months, history)},
+                               {FundListOf(months, monthly ? family::kRevenue : family::kStatements).values,
+                                Slice(months.Get(kDate), history), term.Arg(0, months, history)},
                                {Tidy(std::trunc(*n))});
   if (values.empty()) return {};
   return PerBar(term.window, [&](int bar) { return At(values, month_of(bar)); });

@@ -96,7 +96,7 @@ enum { kBlockStart, kBlockEnd, kBlockDirection, kBlockDays };
 Series Blocks(C call) {
   const Bars& bars = call.bars();
   TArraysOfSingle lines;
-  const auto in = UpTo(call.window.last, {&call.line(kDateTime), &bars.reference, &bars.close, &bars.change});
+  const auto in = UpTo(call.window.last, {&call.line(kDate), &bars.reference, &bars.close, &bars.change});
   if (!TGxIDXCALC::CalcThreeLineBreak(CallOn(in, call.window.size()), lines)) return {};
   if (call.code == 0x246) return lines[kBlockDays];
   if (call.code == 0x247) return lines[kBlockDirection];

@@ -26,11 +26,11 @@ Series FieldAverage(C call) {
 }
 
 Series TurnoverRate(C call) {
-  const Series& average = call.line(kVolumeAverage, {call.par[0]});
+  const Series& average = Traded(call.evaluation).Get(kVolumeAverage, {call.par[0]});
   const double capital = call.evaluation.security().identity().capital;
   if (average.empty() || !(capital > 0)) return {};
   const double per_lot = call.n() / (capital * 100);
-  return PerBar(call.window, [&](int i) { return average[i] * per_lot; });
+  return PerBar(call.window, [&](int i) { return At(average, i) * per_lot; });
 }
 
 Series Extreme(C call) {
@@ -96,7 +96,7 @@ constexpr Row kAverages[] = {
     {0x24B, 0x24B, PlacedVolume},
     {kOnBalanceVolume,
      kOnBalanceVolume,
-     [](C c) { return TotalOf(c, c.line(0x24A)); },
+     [](C c) { return TotalOf(c, c.line(kSignedVolume)); },
      {},
      Needs::kNothing,
      Reach::kFromWindow},
@@ -158,7 +158,7 @@ Series OfIndex(C call, int code) {
 
 Series TurnoverShare(C call) {
   const Series market = OfIndex(call, kVolume);
-  return Kernel(call, {kTurnBoth, {kDateTime, market, kDateTime, kTurnover}});
+  return Kernel(call, {kTurnBoth, {kDate, market, kDate, kTurnover}});
 }
 
 Series Popularity(C call) {
@@ -168,12 +168,13 @@ Series Popularity(C call) {
 
 Series CreditCost(C call) {
   const bool margin = call.code == 0xB020;
-  return Kernel(call, {kTurnBoth, {margin ? 0xB004 : 0xB009, margin ? 0xB001 : 0xB007, kFourPriceMean}});
+  return Kernel(call, {kTurnBoth,
+                       {margin ? kMarginBalance : kShortBalance, margin ? kMarginBought : kShortSold, kFourPriceMean}});
 }
 
 // The balance in days of trading, of the volume that was traded then.
 Series CreditInDays(C call) {
-  const Series& balance = call.line(call.code == 0xB018 ? 0xB004 : 0xB009);
+  const Series& balance = call.line(call.code == 0xB018 ? kMarginBalance : kShortBalance);
   const Series& volume = Traded(call.evaluation).Get(kVolumeAverage, {call.par[0]});
   if (balance.empty() || volume.empty()) return {};
   return PerBar(call.window, [&](int i) { return At(volume, i) > 0 ? balance[i] / At(volume, i) : kNoValue; });
@@ -264,7 +265,7 @@ constexpr Row kClassics[] = {
     {0x23D,
      0x23D,
      [](C c) {
-       return Kernel(c, {kTurnBoth, {kOuterLessInner}});
+       return Kernel(c, {kTurnBoth, {kOutsideLessInside}});
      },
      {10},
      kPrice},  // 內外強

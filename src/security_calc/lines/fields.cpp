@@ -1,8 +1,8 @@
 // Fields of the bar, prices made of one bar, and today's quote.
 #include <algorithm>
 
-#include "feed/live_codes.h"
 #include "foundation/market/TGxSTKPRC.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
 #include "security_calc/ToSecuRawData.h"
@@ -67,12 +67,13 @@ template <class Value>
 constexpr Row FieldOfTrades(int code, Value) {
   const auto run = [](const Call& call) {
     const Bars &bars = call.bars(), &days = call.evaluation.InPeriod(Period::kDay).bars();
+    const Series& volume = Traded(call.evaluation).bars().volume;
     const bool whole_days = !bars.empty() && TGxDTU::TimeWordOf(bars.when.back()) == 0;
     const int counted = !whole_days                ? 0
                         : days.saved < days.size() ? bars.NotLaterThan(days.when[days.saved] - 1) + 1
                                                    : bars.size();
     return Windowed(call, PerBar(bars.all(), [&](int i) {
-                      return i < counted ? Value()(bars.volume[i], bars.trades[i]) : kNoValue;
+                      return i < counted ? Value()(At(volume, i), bars.trades[i]) : kNoValue;
                     }));
   };
   return {code, code, run, {0}};
@@ -143,7 +144,7 @@ Series BetweenTimes(const Call& call) {
 }
 
 constexpr Row kFields[] = {
-    {kDateTime, kDateTime, DateTimes},
+    {kDate, kDate, DateTimes},
     {0x1000, 0x1000, DateTimes},  // the families of chip records
     {0x6000, 0x6000, DateTimes},
     {0x7000, 0x7000, DateTimes},
@@ -163,7 +164,7 @@ constexpr Row kFields[] = {
     Field(0x00C, [](Bar b) { return LimitDown(b, b.reference()); }),
     Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
     Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
-    Field(kOuterLessInner, [](Bar b) { return b.outer() - b.inner(); }),
+    Field(kOutsideLessInside, [](Bar b) { return b.outer() - b.inner(); }),
     Field(0x011, [](Bar b) { return Ratio((b.outer() - b.inner()) * 100, b.volume()); }),
     Field(kFourPriceMean, [](Bar b) { return b.mean(); }),
     Field(kChangePercent, [](Bar b) { return b.percent(b.change()); }, {}),
@@ -209,7 +210,7 @@ Series TickField(const Call& call) {
 constexpr Row kLiveFields[] = {
     {live::kBid, live::kAskVolume, QuoteField, {0}},
     {live::kReference, live::kTickVolume, QuoteField},
-    {live::kValue80, live::kValue70, QuoteField},
+    {live::kBoughtVolume, live::kSoldVolume, QuoteField},
     {live::of_stock::kTrialPrice, live::of_stock::kEarlyAskVolume, QuoteField},
     {live::kTradeStamp, live::kTradeStamp, QuoteField},
     {live::kNoneAtAsk, live::kNoneAtBid, TickField, {kRequired}},  // so many trades

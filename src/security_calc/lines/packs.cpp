@@ -19,7 +19,8 @@ Series BuySellLines(C call) {
 
 Series PopularityDistance(C call) {
   if (auto days = FromDayBars(call)) return *days;
-  return Kernel(call, {kTurnResult, {call.line(0x5006, {call.par[0]}), call.line(0x5006, {call.par[1]})}, {3, 5}});
+  return Kernel(call,
+                {kTurnResult, {call.line(kPopularity, {call.par[0]}), call.line(kPopularity, {call.par[1]})}, {3, 5}});
 }
 
 Series BrokerMood(C call) {
@@ -36,7 +37,7 @@ Series LevelAgainstIndex(C call) {
   Evaluation* index = call.evaluation.OfWeightIndex();
   if (!index) return {};
   const Series closes = MatchByDate(index->Get(kClose), index->bars(), call.bars());
-  return Kernel(call, {kTurnResult, {kDateTime, kClose, kDateTime, closes}});
+  return Kernel(call, {kTurnResult, {kDate, kClose, kDate, closes}});
 }
 
 Series ForceC(C call) {

@@ -31,7 +31,6 @@ std::span<const Record> RecordsOf(const Call& call) {
 struct BarOfRecord {
   const Call& call;
   int i;
-  double volume() const { return At(Traded(call.evaluation).bars().volume, i); }
   double percent_of_capital(double lots) const {
     const double capital = call.evaluation.security().identity().capital;
     return capital > 0 ? lots / capital / 100 : 0;
@@ -128,25 +127,39 @@ template <class Record, class Value>
 constexpr Row Holdings(int code, Value) {
   return {code, code, [](const Call& c) { return Windowed(Totals<Record>(c, Value()), DecodeChipParams(c.par)); }, {0}};
 }
-// Those of an index count lots.
-template <class Value>
-constexpr Row DayTradesInVolume(int code, Value) {
-  const auto run = [](const Call& c) {
-    return IsIndex(c.evaluation) ? Series() : Windowed(OnBars<TrOFFDATA>(c, Value()), DecodeChipParams(c.par));
-  };
-  return {code, code, run, {0}};
+
+// What was traded on the days that a chip is known of: those of the running day come in the evening, while its volume
+// is already in its week and month.
+Series VolumeBeside(const Call& call, int chip) {
+  Series volume = Traded(call.evaluation).bars().volume;
+  if (!TGxPRD::IsWeekOrMonth(call.evaluation.period())) return volume;
+  Evaluation& days = call.evaluation.InPeriod(Period::kDay);
+  const Series& known = days.Get(chip);
+  for (int i = days.bars().saved; i < days.bars().size(); ++i)
+    if (!Known(At(known, i))) volume.back() -= days.bars().volume[i];
+  return volume;
 }
-template <int part>
+
+template <int chip>
 constexpr Row ShareOfVolume(int code) {  // in percent
   const auto run = [](const Call& c) {
-    const Series &lots = c.line(part), &volume = Traded(c.evaluation).bars().volume;
-    if (lots.empty()) return Series();
+    const Series& lots = c.line(chip);
+    if (lots.empty() || (chip == kDayTrades && IsIndex(c.evaluation))) return Series();
+    const Series volume = VolumeBeside(c, chip);
     return Windowed(
         PerBar(c.window, [&](int i) { return HasValue(lots[i]) ? Ratio(100.0 * lots[i], At(volume, i)) : kNoValue; }),
         DecodeChipParams(c.par));
   };
   return {code, code, run, {0}};
 }
+
+Series VolumeWithoutDayTrades(const Call& c) {
+  const Series& lots = c.line(kDayTrades);
+  if (lots.empty() || IsIndex(c.evaluation)) return {};
+  const Series volume = VolumeBeside(c, kDayTrades);
+  return Windowed(PerBar(c.window, [&](int i) { return At(volume, i) - lots[i]; }), DecodeChipParams(c.par));
+}
+
 template <FieldWindow::Mode mode, class Value>
 constexpr Row MarginChange(int code, Value) {
   return {code, code, [](const Call& c) { return Windowed(OnBars<TrMARDATA>(c, Value()), {mode, 1}); }};
@@ -194,9 +207,9 @@ constexpr Row kChips[] = {
     Chip<TrFORDATA>(0x1010, [](Foreign r, BarOfRecord b) { return b.percent_of_capital(r.Holding); }),
     Chip<TrFORDATA>(0x1011, [](Foreign r, BarOfRecord b) { return b.percent_of_capital(r.Investable); }),
 
-    Chip<TrOFFDATA>(0x4001, [](DayTrades r) { return r.DayTradeVolume; }),
-    DayTradesInVolume(0x4003, [](DayTrades r, BarOfRecord b) { return Ratio(r.DayTradeVolume * 100.0, b.volume()); }),
-    DayTradesInVolume(0xB028, [](DayTrades r, BarOfRecord b) { return b.volume() - r.DayTradeVolume; }),
+    Chip<TrOFFDATA>(kDayTrades, [](DayTrades r) { return r.DayTradeVolume; }),
+    ShareOfVolume<kDayTrades>(0x4003),
+    {0xB028, 0xB028, VolumeWithoutDayTrades, {0}},
 
     Chip<TrTRIDATA>(0x5001, [](Brokers r) { return r.BuyerCount; }),
     Chip<TrTRIDATA>(0x5002, [](Brokers r) { return r.SellerCount; }),
@@ -217,8 +230,8 @@ constexpr Row kChips[] = {
 
     Chip<TrBRKSAVDATA>(0x8001, [](MainForce r) { return r.MainBuy; }),
     Chip<TrBRKSAVDATA>(0x8002, [](MainForce r) { return r.MainSell; }),
-    Chip<TrBRKSAVDATA>(0x8003, kMainNetOf),
-    Chip<TrBRKSAVDATA>(0x8004, [](MainForce r, BarOfRecord b) { return Ratio(kMainNetOf(r) * 100, b.volume()); }),
+    Chip<TrBRKSAVDATA>(kMainNet, kMainNetOf),
+    ShareOfVolume<kMainNet>(0x8004),
     Chip<TrBRKSAVDATA>(0x8008, [](MainForce r) { return Ratio(kMainNetOf(r) * 100, 1.0 * r.MainBuy + r.MainSell); }),
     Chip<TrBRKSAVDATA>(0x800A, [](MainForce r, BarOfRecord b) { return Divergence(r, b); }),
     Holdings<TrBRKSAVDATA>(0x8010, kMainNetOf),

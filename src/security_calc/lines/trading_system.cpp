@@ -19,7 +19,6 @@ enum Code {
   kChannelZone,
   kPositionLine = 0x30841
 };
-enum Member { kForecastHigh = 0x11020, kCandleOpen = 0x11022, kRsiK = 0x1102B, kRsiD };
 enum OwnLine { kDeviation = -kPosition };
 enum Side { kShort = -1, kFlat, kLong };
 
@@ -50,18 +49,18 @@ bool BuyTrigger(Cursor b) {
   if (!(b.high() >= b.line(kHighAverage, {2}, 1))) return false;
   if (IsVolatile(b))
     return HasWideRange(b) && b.close() >= b.open() && b.close() >= b.ma(2) &&
-           b.line(kRsiK, {6, 3}) > b.line(kRsiD, {6, 3}) && b.close() >= b.line(kCandleOpen, {9}) - 0.3;
+           b.line(kLanRsiK, {6, 3}) > b.line(kLanRsiD, {6, 3}) && b.close() >= b.line(kSongtaoOpen, {9}) - 0.3;
   return b.close() >= b.open() * 1.01 && b.close() > b.ma(10) && b.line(kStochasticK) > b.line(kStochasticD) &&
-         b.close() >= b.line(kCandleOpen, {13}) - 0.3;
+         b.close() >= b.line(kSongtaoOpen, {13}) - 0.3;
 }
 
 bool SellTrigger(Cursor b) {
   const Num usual_low = b.line(kLowAverage, {3}, 1);
   if (IsVolatile(b))
     return HasWideRange(b) && b.close() <= b.open() && b.close() <= b.ma(2) && b.low() < usual_low &&
-           b.line(kRsiK, {6, 3}) < b.line(kRsiD, {6, 3}) && b.close() <= b.line(kCandleOpen, {9}) + 0.5;
+           b.line(kLanRsiK, {6, 3}) < b.line(kLanRsiD, {6, 3}) && b.close() <= b.line(kSongtaoOpen, {9}) + 0.5;
   return b.close() <= b.open() * 0.99 && b.close() < b.ma(10) && b.low() <= usual_low &&
-         b.line(kStochasticK) < b.line(kStochasticD) && b.close() <= b.line(kCandleOpen, {13}) + 0.3;
+         b.line(kStochasticK) < b.line(kStochasticD) && b.close() <= b.line(kSongtaoOpen, {13}) + 0.3;
 }
 
 // value(bar) on the day bars, put on those of the call.
@@ -103,7 +102,7 @@ struct Moves {  // of the close, smoothed over six bars
 // The close at which the stochastic lines of the RSI would cross. Where that takes an RSI of 100 or more there is none,
 // and the close before stands in, which the stop never passes anyway.
 Num VolatileLevel(Cursor b, Moves moves) {
-  const Num weight = 3 * b.line(kRsiD, {6, 3}, 1) - 2 * b.line(kRsiK, {6, 3}, 1);
+  const Num weight = 3 * b.line(kLanRsiD, {6, 3}, 1) - 2 * b.line(kLanRsiK, {6, 3}, 1);
   const auto last_five = {b.rsi(6, 1), b.rsi(6, 2), b.rsi(6, 3), b.rsi(6, 4), b.rsi(6, 5)};
   const Num rsi = weight * Most(last_five) + (100 - weight) * Least(last_five);  // times 100
   if (rsi >= 10000) return b.close(1);
@@ -123,7 +122,7 @@ Series CalcPositionLine(C call) {
     moves.Add(b.close() - b.close(1));
     const bool lively = IsVolatile(b);
     const Num level = lively ? VolatileLevel(b, moves) : CalmLevel(b),
-              forecast = b.line(kForecastHigh, {lively ? 9 : 13}, 2);
+              forecast = b.line(kSongtaoHigh, {lively ? 9 : 13}, 2);
     const Num recent = lively ? b.close(1) : b.ma(9, 1);
     if (side == kShort) {
       const Num price = Most({forecast - 0.3, level, recent, b.open() * (lively ? 1 : 1.01)});

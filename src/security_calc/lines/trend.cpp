@@ -11,12 +11,12 @@ namespace {
 using C = const Call&;
 
 enum Code {
-  kWeeklySide = 198610,
+  kWeeklySide = 0x307D2,
   kVote,
   kDuration,
   kDaysOnSide,
   kZone,
-  kBestGain = 198616,
+  kBestGain = 0x307D8,
   kTotalGain,
   kWinRate,
   kCrossings,
@@ -24,8 +24,7 @@ enum Code {
   kSignal,
   kPressure,
   kSupport,
-  kSignedDaysOnSide = 198625,
-  kOpenGain
+  kOpenGain = 0x307E2
 };
 enum State { kBull, kBackToBull, kBullToNeutral, kBear, kBackToBear, kBearToNeutral, kNeutralAbove, kNeutralBelow };
 

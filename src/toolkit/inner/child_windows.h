@@ -30,6 +30,7 @@ struct MainForm::Inner : QObject {  // watches all events for a mouse or a focus
   } drag;
 
   void ToFront(ChildForm& child, bool maximised);
+  void TakeFocus(const ChildForm& child);  // unless it has it
   void Leave(ChildForm& child);
   void Arrange();
   void Refresh();  // what shows which child is active, and its state

@@ -1,6 +1,9 @@
 #include "toolkit/services/utility_windows.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
+#include <unordered_map>
 
 #include "foundation/files/TGxDEBUG.h"
 #include "foundation/files/utility_files.h"
@@ -135,28 +138,77 @@ void TGxU::EnableGroupBox(ui::Control& group, bool enabled) {
 
 bool TGxU::PrintBitmap(const ui::Canvas& bitmap) { return ui::desktop.Print("Printer.Title", {bitmap}); }
 
-void TGxU::RecolorBitmap(ui::Canvas& bitmap, int kind, ui::Color mask) {
-  constexpr std::uint32_t kOpaque = 0xFF000000, kAll = 0xFFFFFFFF;
-  const std::uint32_t red = (mask & 0xF0) | 0x0F, green = ((mask >> 8) & 0xF0) | 0x0F,
-                      blue = ((mask >> 16) & 0xF0) | 0x0F;
-  for (std::uint32_t& pixel : bitmap.Pixels()) {
-    if (kind == 3) {
-      if (pixel == kOpaque) pixel = kAll;
-      continue;
-    }
-    switch (pixel & 0x808080) {
-      case 0:
-        pixel = kAll;
-        break;
-      case 0x808080:
-        pixel = kOpaque;
-        break;
-      default:
-        pixel = kOpaque | (pixel & 0x800000 ? red << 16 : 0) | (pixel & 0x8000 ? green << 8 : 0) |
-                (pixel & 0x80 ? blue : 0);
-    }
-    if (kind == 2 && pixel != kAll) pixel = kOpaque;
+namespace {
+
+// A colour of the dark screen as an ink on white paper. What is light there becomes dark here and the other way round,
+// by the contrast: so any text is as readable on its ground as it was.
+class PaperInk {
+ public:
+  PaperInk(int kind, ui::Color brightness) : kind_(kind) {
+    constexpr int kUsual[] = {12, 4, 12};  // of a nibble each for red, green and blue
+    for (int i = 0; i < 3; ++i)
+      lightness_[i] = kind == kFullColours ? 1 : ((brightness >> (8 * i + 4) & 15) + 1) / (kUsual[i] + 1.0);
+    for (int i = 0; i < 256; ++i) light_[i] = i <= 10 ? i / 255.0 / 12.92 : std::pow((i / 255.0 + 0.055) / 1.055, 2.4);
   }
+
+  std::uint32_t operator()(std::uint32_t pixel) {
+    const auto [found, is_new] = known_.try_emplace(pixel & 0xFFFFFF);
+    if (is_new) found->second = Find({int(pixel >> 16 & 255), int(pixel >> 8 & 255), int(pixel & 255)});
+    return found->second;
+  }
+
+ private:
+  enum { kOneColour = 2, kFullColours = 3 };
+  using Light = std::array<double, 3>;  // red, green, blue
+
+  static double Luminance(const Light& c) { return 0.2126 * c[0] + 0.7152 * c[1] + 0.0722 * c[2]; }
+
+  std::uint32_t Pixel(const Light& c) const {
+    std::uint32_t pixel = 0xFF;
+    for (const double part : c) {
+      const auto level = std::ranges::lower_bound(light_, std::min(part, 1.0) - 1e-9) - light_.begin();
+      pixel = pixel << 8 | static_cast<std::uint32_t>(level);
+    }
+    return pixel;
+  }
+
+  std::uint32_t Find(const std::array<int, 3>& c) const {
+    constexpr double kGlare = 0.05;  // as contrasts are reckoned
+    const auto [low, high] = std::ranges::minmax(c);
+    const double screen = Luminance({light_[c[0]], light_[c[1]], light_[c[2]]});
+    double ink = (1 + kGlare) * kGlare / (screen + kGlare) - kGlare;
+    if (kind_ == kOneColour || low == high) return Pixel({ink, ink, ink});
+
+    // Bright colours would all be nearly black: as much light as still lets them be told apart.
+    const double purity = 1.0 * (high - low) / high;
+    ink = std::max(ink, purity * (kind_ == kFullColours ? 0.12 : 0.055));
+    Light hue;
+    double lightness = 0, sum = 0;
+    for (int i = 0; i < 3; ++i) {
+      const double part = 1.0 * (c[i] - low) / (high - low);
+      hue[i] = part * part;
+      lightness += part * lightness_[i], sum += part;
+    }
+    ink = std::min(1.0, ink * (1 + purity * (lightness / sum - 1)));
+    const double full = Luminance(hue), white = std::max(0.0, (ink - full) / (1 - full));
+    for (double& part : hue) {
+      part = ink <= full ? part * ink / full : part + (1 - part) * white;
+      part = purity * part + (1 - purity) * ink;
+    }
+    return Pixel(hue);
+  }
+
+  int kind_;
+  Light lightness_;
+  std::array<double, 256> light_;  // of each level of a channel
+  std::unordered_map<std::uint32_t, std::uint32_t> known_;
+};
+
+}  // namespace
+
+void TGxU::RecolorBitmap(ui::Canvas& bitmap, int kind, ui::Color brightness) {
+  PaperInk ink(kind, brightness);
+  for (std::uint32_t& pixel : bitmap.Pixels()) pixel = ink(pixel);
 }
 
 std::string TGxU::TranslateText(const std::string& text, const std::string& mapping_file, bool add_missing,

@@ -27,9 +27,10 @@ void EnablePanel(ui::Control& panel, bool enabled);     // and each control in i
 void EnableGroupBox(ui::Control& group, bool enabled);  // the controls in it alone
 
 bool PrintBitmap(const ui::Canvas& bitmap);  // over a whole page
-// For paper: kind 3 turns black to white. Any other reduces each pixel to the highest bits of its three colours, as
-// strong as the mask says, with black and white changed; with kind 2 all that is not white becomes black.
-void RecolorBitmap(ui::Canvas& bitmap, int kind, ui::Color mask);
+// A picture of light text on black becomes dark on white for paper, and keeps the contrast of each text to its ground.
+// Kind 2 is without colours, kind 3 with brighter ones than the others, whose red, green and blue are as bright as the
+// highest four bits of `brightness` say.
+void RecolorBitmap(ui::Canvas& bitmap, int kind, ui::Color brightness);
 
 // Captions by a file of lines "source=target". With `add_missing` unknown sources are added to it, without a target.
 std::string TranslateText(const std::string& text, const std::string& mapping_file, bool add_missing, bool& added);

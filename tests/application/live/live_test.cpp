@@ -70,6 +70,9 @@ TEST(LiveValues, PriceVolumeAddsTodayToTheStoredDays) {
 
   const PriceVolume all = Gateway::StatisticOfPqlData_Sum(kBlueChip, at(days.end()[-2].Date), at(market.model.Today()));
   EXPECT_EQ(Sum(all.volumes), today + days.back().Volume + days.end()[-2].Volume);
+  EXPECT_EQ(std::pair(all.first, all.last), std::pair(TrDateW{days.end()[-2].Date}, market.model.Today()));
+  const PriceVolume found = Gateway::StatisticOfPqlData_Sum(kBlueChip, at(days.front().Date), at(days.end()[-2].Date));
+  EXPECT_GT(found.first, days.front().Date) << "only the newest days are kept";
   EXPECT_EQ(std::ranges::adjacent_find(all.prices, std::less_equal()), all.prices.end());
   EXPECT_TRUE(Gateway::StatisticOfPqlData(kBlueChip, at(TGxUnionDate::Encode(2024, 7, 14))).Empty());
 }

@@ -10,6 +10,7 @@
 #include "application/series/request_texts.h"
 #include "application/texts.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/values/TGxVAR.h"
 #include "records/layouts/fund_records.h"
 #include "records/layouts/result_records.h"
@@ -186,6 +187,12 @@ TEST(ValueBuffers, NamesTellFormulasApartOrThereIsNone) {
        {"[4,-1,X]", "[4,-1,X,0]", "[4,-1,X,-1]", "[4,-1,X,5]", "[4,-1,X,5,-1,-1,-1]", "[567,-1,X,2.2,20]",
         "[567,-1,X,2.4,20]", "[258,0,X,[978961,-1,X,5]]", "[1048560,-1,X,000001]"})
     EXPECT_TRUE(names.insert(name(formula)).second) << formula;
+
+  const auto with_lines = [](const std::string& days) {  // the same digits change 128 bytes apart
+    const std::string lines = days + std::string(126, ' ') + days;
+    return BufferNameOfFormula({"[1048560,-1,X,000001]", lines, lines, "000001", "2330", "", 0});
+  };
+  EXPECT_NE(with_lines("20"), with_lines("60"));
 }
 
 TEST(ValueBuffers, HoldFinishedDaysAndAreWrittenOnlyWhenTheyGrow) {
@@ -200,7 +207,8 @@ TEST(ValueBuffers, HoldFinishedDaysAndAreWrittenOnlyWhenTheyGrow) {
   ASSERT_EQ(DatesAndValues(file).size(), 6u) << "without today";
 
   MarkNewestValue(file, 1234);
-  const auto long_ago = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
+  using FileClock = std::filesystem::file_time_type::clock;
+  const auto long_ago = std::chrono::floor<std::chrono::seconds>(FileClock::now()) - std::chrono::hours(1);
   std::filesystem::last_write_time(file, long_ago);
   market.PlayUntil(At(9, 20));
   EXPECT_EQ(closes(2), (TArrayOfSingle{SmallDay().QuoteAt(kBlueChip, At(9, 20)).last, 1234}));
@@ -262,11 +270,12 @@ TEST(ValueBuffers, TodaysValuesAreTheCallers) {
     return KOVA().CalcFormula(Request(0, kBlueChip, 0, 0, 3), bars, "[4,-1,X]", {}, {}, &known);
   };
   const TArrayOfSingle first = closes();
-  EXPECT_EQ(std::ranges::count_if(known, HasValue), 5);
-  known[4] = 1234;
-  known[5] = kNoValue;
-  EXPECT_EQ(closes().at(0), first.at(0));
-  EXPECT_EQ(closes().at(1), 1234);
+  EXPECT_EQ(std::ranges::count_if(known, HasValue), 3) << "not the two newest, which may still change";
+  std::ranges::fill(known, 1234);
+  const TArrayOfSingle again = closes();
+  EXPECT_TRUE(std::equal(again.begin(), again.begin() + 2, first.begin()));
+  EXPECT_EQ(again.at(2), 1234);
+  EXPECT_EQ(again.at(5), first.at(5)) << "a bar of the day before";
 }
 
 TEST(Formulas, AnEditedCriterionIsCalculatedAnew) {
@@ -354,13 +363,10 @@ TEST(StoredData, BrokersAgreeWithTheirRecord) {
 TEST(StoredData, CompaniesAndWeights) {
   const SampleMarket market;
   const PackedDateTime last = Day(market.model.LastDay());
-  EXPECT_EQ(Gateway::zGET_KOVA_DATA(Gateway::kCompanyData, 0, kBlueChip).size(), sizeof(TrFUNDDATA));
+  EXPECT_EQ(Gateway::zGET_KOVA_DATA(code::kCompanyRecord, 0, kBlueChip).size(), sizeof(TrFUNDDATA));
   EXPECT_NE(KOVA().GetTextById(73984, kBlueChip), "");
   EXPECT_FALSE(Gateway::GetArrayOfDataStr(Request(0x18001, kBlueChip, 0, 12, 2)).empty());
 
-  EXPECT_FALSE(Gateway::StoredWeightValues(last));
   const auto weights = Gateway::GetWeightValues(last);
-  ASSERT_TRUE(weights && Gateway::StoredWeightValues(last));
-  EXPECT_EQ(Gateway::StoredWeightValues(last)->otc, weights->otc);
-  EXPECT_FALSE(Gateway::StoredWeightValues(Day(Bar("0000", 1).Date)));
+  EXPECT_TRUE(weights && weights->listed > 0 && weights->otc > 0);
 }

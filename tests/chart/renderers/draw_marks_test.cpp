@@ -85,6 +85,18 @@ TEST_F(MarksTest, TagsStayInThePane) {
   EXPECT_EQ(Drawn().right, 0);
 }
 
+TEST_F(MarksTest, AWindowOverThePaneCutsNoTag) {
+  pane.Covered = {0, 100, 80, 200};
+  record.LowestValue = 50;
+  const BarWindow bars{6, 0, 48};
+  for (int bar = 0; bar < bars.count; ++bar) {
+    record.LowestBar = static_cast<float>(bar);
+    TGxDRAW::DrawRefPriceTag(pane, bars, record, false);
+    const ui::Rect r = Drawn();
+    EXPECT_TRUE(r.left >= 80 || r.right <= 80) << bar;
+  }
+}
+
 TEST_F(MarksTest, ATagKeepsItsColourOverBars) {
   record.HighestValue = 150, record.HighestBar = 20;
   const auto red_pixels_on = [&](ui::Color ground) {

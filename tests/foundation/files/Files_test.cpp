@@ -4,6 +4,8 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
+#include <thread>
 
 #include "support/TestFolder.h"
 #ifndef _WIN32
@@ -85,14 +87,50 @@ TEST(Files, PrivateFilesStayPrivate) {
 TEST(Files, NamesFromOtherSystemsAreFound) {
   const TestFolder folder;
   ASSERT_TRUE(Files::Save("KovaFile\\User\\Abc.txt", Content("1")));
-  for (const char* name : {"KOVAFILE\\USER\\ABC.TXT", "kovafile/user/abc.txt", "D:\\KOVAFILE\\user\\..\\USER\\ABC.txt"})
+  for (const char* name : {"KOVAFILE\\USER\\ABC.TXT", "kovafile/user/abc.txt", "KOVAFILE\\user\\..\\USER\\ABC.txt"})
     EXPECT_EQ(Loaded(name), "1") << name;
+#ifndef _WIN32
+  EXPECT_EQ(Loaded("D:\\KOVAFILE\\USER\\ABC.TXT"), "1") << "a drive means nothing here";
+#endif
   EXPECT_TRUE(Files::FolderExists("KOVAFILE\\USER\\"));
   ASSERT_TRUE(Files::Save("KOVAFILE\\USER\\ABC.TXT", Content("2")));
   ASSERT_TRUE(Files::Save("KOVAFILE\\USER\\NEW.TXT", Content("3")));
   EXPECT_EQ(Files::List("KOVAFILE\\USER").size(), 2u) << "the file in its old case, and one beside it";
   ASSERT_TRUE(Files::Rename("KOVAFILE\\USER\\abc.txt", "KOVAFILE\\USER\\ABC.TXT"));
+#ifndef _WIN32  // where nobody minds
   EXPECT_EQ(Files::List("KOVAFILE\\USER")[0].name, "ABC.TXT") << "renamed to another case";
+#endif
+}
+
+TEST(Files, WhatAnotherReadsForAMomentIsStillReplaced) {
+  const TestFolder folder;
+  for (const char* name : {"a", "b"}) {
+    ASSERT_TRUE(Files::Save("a", Content("old")));
+    ASSERT_TRUE(Files::Save("b", Content("new")));
+    std::ifstream reader(folder.Path(name));
+    std::thread other([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(100));
+      reader.close();
+    });
+    EXPECT_TRUE(Files::Rename("b", "a")) << name;
+    other.join();
+    EXPECT_EQ(Loaded("a"), "new") << name;
+  }
+}
+
+TEST(Files, TimesTellOneSaveFromTheNext) {
+  const TestFolder folder;
+  Files::SetStartFolder(folder.Path() + "/看盤 資料");
+  std::set<DateTime> written;
+  std::set<std::uint64_t> stamps;
+  for (int i = 0; i < 3; ++i) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    ASSERT_TRUE(Files::Save("STKDATA\\2330.A", Content("x")));
+    written.insert(Files::FileTimes("STKDATA\\2330.A").value().written);
+    stamps.insert(Files::ChangeStamp("STKDATA"));
+  }
+  EXPECT_EQ(written.size(), 3u);
+  EXPECT_EQ(stamps.size(), 3u);
 }
 
 TEST(Files, MasksMatchWholeCharacters) {

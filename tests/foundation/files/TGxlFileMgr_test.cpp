@@ -10,6 +10,7 @@
 #include "foundation/time/Clock.h"
 #include "support/Lines.h"
 #include "support/TestFolder.h"
+#include "support/UnreadableFile.h"
 
 namespace {
 const Bytes kText = {'x', '\r', '\n'};
@@ -83,12 +84,12 @@ TEST(TGxlFileMgr, TheDailyBackupIsWholeOrNotThere) {
   for (const char* file : {"KOVAFILE\\USER\\A.TXT", "KOVAFILE\\USER\\PARAMS\\B.TXT", "KOVAFILE\\USER.20240214\\A.TXT",
                            "KOVAFILE\\USER.20240220\\A.TXT", "KOVAFILE\\USER.20240224\\A.TXT"})
     ASSERT_TRUE(Files::Save(file, kText));
-  const std::string unreadable = folder.Path("KOVAFILE/USER/PARAMS/C.TXT");  // a link to nowhere, so also for root
-  std::filesystem::create_symlink("/proc/self/mem", unreadable);
-  EXPECT_FALSE(TGxlFileMgr::BackupUserFolder());
+  {
+    const UnreadableFile unreadable(folder.Path("KOVAFILE/USER/PARAMS/C.TXT"));
+    EXPECT_FALSE(TGxlFileMgr::BackupUserFolder());
+  }
   EXPECT_FALSE(Files::FolderExists("KOVAFILE\\USER.20240305"));
   EXPECT_EQ(Files::List("KOVAFILE").size(), 4u) << "nothing half made, and the old ones stay";
-  std::filesystem::remove(unreadable);
   EXPECT_TRUE(TGxlFileMgr::BackupUserFolder());
   EXPECT_TRUE(Files::Exists("KOVAFILE\\USER.20240305\\PARAMS\\B.TXT"));
   EXPECT_FALSE(Files::FolderExists("KOVAFILE\\USER.20240214"));
@@ -97,6 +98,7 @@ TEST(TGxlFileMgr, TheDailyBackupIsWholeOrNotThere) {
   Clock::UseSystem();
 }
 
+#ifndef _WIN32  // its C++ library knows no links
 TEST(TGxlFileMgr, AFileThatIsMovedOntoItselfStays) {
   const TestFolder folder;
   ASSERT_TRUE(Files::Save("USER/a.txt", Bytes{1}));
@@ -104,3 +106,4 @@ TEST(TGxlFileMgr, AFileThatIsMovedOntoItselfStays) {
   EXPECT_TRUE(TGxlFileMgr::CopyFile("USER/a.txt", "LINK/a.txt", true));
   EXPECT_EQ(Files::Size("USER/a.txt"), 1);
 }
+#endif

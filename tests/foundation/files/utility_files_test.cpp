@@ -41,7 +41,9 @@ TEST(TGxU, TreesAreListedAndDeletedWithoutLeavingThem) {
   ASSERT_TRUE(Files::Save("outside\\keep", {}));
   for (const char* file : {"T\\a", "T\\B\\b", "T\\B\\.hidden", "T\\C\\D\\d"}) ASSERT_TRUE(Files::Save(file, {}));
   ASSERT_TRUE(Files::MakeFolder("T\\E\\F"));
+#ifndef _WIN32  // its C++ library knows no links
   std::filesystem::create_directory_symlink(folder.Path("outside"), folder.Path("T/link"));
+#endif
   StringList files;
   EXPECT_TRUE(TGxU::ListFolderFiles("T\\", files));
   EXPECT_EQ(files.Count(), 4);
@@ -84,6 +86,17 @@ TEST(TGxU, ProgramsStartWithoutAShellReadingTheirNames) {
   for (int i = 0; i < 200 && !Files::Exists("started"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
   EXPECT_TRUE(Files::Exists("started"));
   EXPECT_FALSE(Files::Exists("bad"));
+}
+
+TEST(TGxU, AProgramOfAnotherSystemDoesNotCountAsStarted) {
+  const TestFolder folder;
+  const std::filesystem::perms may_run = std::filesystem::perms::owner_all;
+  Files::Save("FTPEDIT.EXE", Bytes{'M', 'Z', 0, 1});
+  std::filesystem::permissions(folder.Path("FTPEDIT.EXE"), may_run);
+  EXPECT_FALSE(StartProgram("FTPEDIT.EXE"));
+  Files::Save("BATCH.BAT", ToBig5("touch started\r\n"));
+  std::filesystem::permissions(folder.Path("BATCH.BAT"), may_run);
+  EXPECT_TRUE(StartProgram("BATCH.BAT")) << "the shell runs a text without a line that names its interpreter";
 }
 
 TEST(StartProgram, WhatRunsOnceIsGoneAfterwards) {

@@ -21,7 +21,7 @@ TEST(ToMyThread, EndsWhenItIsAsked) {
   EXPECT_EQ(*passes, 0) << "not before it is started";
   EXPECT_GE(thread.SinceBeat(), 20);
   thread.Start();
-  WaitWithMessages(20);
+  for (int i = 0; i < 500 && (*passes == 0 || thread.SinceBeat() >= 20); ++i) WaitWithMessages(5);
   EXPECT_GT(*passes, 0);
   EXPECT_LT(thread.SinceBeat(), 20);
   EXPECT_TRUE(thread.WaitForEnd());

@@ -52,8 +52,9 @@ TEST(CellText, MarksSignsAndColours) {
   EXPECT_EQ(FormatFieldValue(5, "1.50", 1.5f), "+1.50");
   EXPECT_EQ(FormatFieldValue(5, "0", 0), "0");
   EXPECT_EQ(FormatFieldValue(4, "1.50", 1.5f), "1.50");
-  EXPECT_EQ(FormatFieldValue(kTradeTimeField, "0.00", std::bit_cast<float>(TGxU::PackCode(13, 30, 59, 7))), "13:30:59");
-  EXPECT_EQ(FormatFieldValue(kTradeTimeField, "0.00", 0), "");
+  EXPECT_EQ(FormatFieldValue(live::kTradeStamp, "0.00", std::bit_cast<float>(TGxU::PackCode(13, 30, 59, 7))),
+            "13:30:59");
+  EXPECT_EQ(FormatFieldValue(live::kTradeStamp, "0.00", 0), "");
 
   TrKovaFile row = Row({110, 100, 110, 90, -1});
   row.Info.Percentage = 15;
@@ -64,7 +65,7 @@ TEST(CellText, MarksSignsAndColours) {
   EXPECT_EQ(ValueColors(4, 0, row, 1).back, 0x7Fu) << "a close at the upper limit";
   EXPECT_FALSE(ValueColors(6, 0, row, 1).back) << "a volume of the same number";
   EXPECT_EQ(ValueColors(6, 4, row, 1).font, ui::kAqua);
-  EXPECT_EQ(ValueColors(291, 1, row, 1).font, ui::kRed) << "a rise in percent";
+  for (const int change : {291, 298, 340}) EXPECT_EQ(ValueColors(change, 1, row, 1).font, ui::kRed) << "a rise";
 }
 
 TEST(CellText, TheClockWarnsOfTheExitTime) {

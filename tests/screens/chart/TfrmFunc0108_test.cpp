@@ -187,13 +187,18 @@ TEST(Chart, ExRightsAdjustCandlesAndLinesAlike) {
   KOVA().ExRightsAdjustSwitch = false;  // in another window
   chart.Screen().DoTimer();
   EXPECT_EQ(chart.Pane().CursorBar()[kCloseSlot], close);
+
+  chart.ShowIndicator(0, 0, Period::kWeek);
+  const ui::Canvas weeks = chart.Pane().Chart.canvas;
+  chart.Press(kF9, kCtrl);
+  EXPECT_TRUE(std::ranges::equal(chart.Pane().Chart.canvas.Pixels(), weeks.Pixels())) << "they do not claim it either";
 }
 
 TEST(Chart, EachPaneOfTheMultiChartHasItsSecurity) {
   SampleMarket market(SampleMarket::kEvening);
   {
     OpenChart chart(17, kMultiChartScreen);
-    EXPECT_EQ(chart.Screen().GetSubscribeList().size(), 8u);
+    EXPECT_EQ(chart.Screen().GetSubscribeList().size(), 10u);
     for (int pane = 1; pane < kMostPanes; ++pane) {
       chart.Press(kTab);
       chart.Press(kPageDown, 0, pane);

@@ -112,6 +112,38 @@ TEST(ChartDrawings, ATrendLinePassesThroughBothPoints) {
   EXPECT_NEAR(line.Point.Price * std::exp(20 * line.GetSlope()), first, 0.01);
 }
 
+TEST(ChartDrawings, ALineWhoseBarHasLeftTheHistoryStaysInTheFile) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  const std::string file = DrawingFileName(chart.Pane().Record);
+  const Canvas plain = chart.Pane().Chart.canvas;
+  const float price = market[kBlueChip].days.back().Close;
+  const auto line = [&](float slope) { return Format("DRAWLINE,0020000,0000000,%12.6f,%12.6f", price, slope); };
+  TGxlFileMgr::SaveLines({line(0.001f)}, file);
+  chart.Screen().DO_PKT('I', {kBlueChip, "2"});
+  chart.Settle();
+  EXPECT_EQ(LinesOf(chart.Pane()), TArrayOfString{line(0.001f)});
+  EXPECT_TRUE(SamePicture(chart.Pane().Chart.canvas, plain));
+  TGxlFileMgr::SaveLines({line(0.001f), line(0)}, file);
+  chart.Screen().DO_PKT('I', {kBlueChip, "2"});
+  chart.Settle();
+  EXPECT_FALSE(SamePicture(chart.Pane().Chart.canvas, plain)) << "a level has no beginning";
+}
+
+TEST(ChartDrawings, AToolReachesThePaneThroughItsValueWindow) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  ChartPane& pane = chart.Pane();
+  ASSERT_TRUE(pane.Values.Visible());
+  MouseClick(pane.Values, {9, 9});
+  EXPECT_EQ(LinesOf(pane).size(), 0u);
+  chart.Screen().SetDrawTool(Tool::kHorizontalLine);
+  MouseClick(pane.Values, {9, 9});
+  ASSERT_EQ(LinesOf(pane).size(), 1u);
+  const auto& line = dynamic_cast<TGenericDrawLine&>(*pane.Drawings().List.ByAge().at(0));
+  EXPECT_EQ(pane.PriceToY(line.Point.Price), pane.Values.Bounds().top + 9 - pane.Chart.Bounds().top);
+}
+
 TEST(ChartDrawings, Files) {
   SampleMarket market(SampleMarket::kEvening);
   OpenChart chart;

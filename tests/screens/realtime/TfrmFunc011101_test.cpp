@@ -1,5 +1,6 @@
 // The trend screen on the sample market. With SAMPLES naming a folder, it leaves its pictures there.
 #include "screens/realtime/trend/TfrmFunc011101.h"
+#include "foundation/market/calc_codes.h"
 
 #include <gtest/gtest.h>
 

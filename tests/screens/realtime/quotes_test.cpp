@@ -187,6 +187,13 @@ TEST(QuoteList, TheStatusLineNamesTheCurrentRowFromTheStart) {
   EXPECT_EQ(s.Screen().GetFuncStockId(), "0000");
 }
 
+TEST(QuoteList, TheMenuOpensTheChoiceOfLists) {
+  SampleMarket market;
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  const Answers answers({{"TfrmDlgGroupSetup", [](ui::Form& form) { ui::Press(form, ui::kEscape); }}});
+  s.Screen().Handler->SpareHookB();
+}
+
 TEST(QuoteList, InsertPutsThePickedStockBeforeTheCurrentRow) {
   SampleMarket market;
   WatchList({"0000", kBlueChip});

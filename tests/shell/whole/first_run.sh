@@ -7,7 +7,7 @@ sample=$1 program=$2
 home=$(mktemp -d)
 folder=$home/data
 export XDG_CONFIG_HOME=$home TMPDIR=$home
-trap 'kill $(jobs -p) 2>/dev/null; pkill -f "^$folder/" ; rm -rf "$home"' EXIT
+trap 'pkill -P "$run"; kill $(jobs -p) 2>/dev/null; rm -rf "$home"' EXIT
 
 fail() {
   echo "FAILED: $*"
@@ -49,6 +49,7 @@ layout() { grep -a '^CHILD' "$folder/KOVAFILE/USER/PARAMS/SCR000" | cut -d= -f2 
 
 click() { xdotool mousemove --window "$1" "$2" "$3" click --repeat "${4:-1}" --delay 80 1; }
 members() { wc -l <"$folder/KOVAFILE/USER/GROUP/U00000.TXT"; }
+has_table() { compgen -G "$folder/KOVATEMP/*/F010400/*/*" >/dev/null; }
 has_lost_one() { (($(members) == all - 1)); }
 
 start
@@ -69,6 +70,16 @@ for _ in 1 2 3; do
   before=$(quotes)
   within 60 has_moved || fail "no price moves"
 done
+click "$window" $((WIDTH / 4)) $((HEIGHT / 2))
+xdotool type --delay 200 401  # the table of chips
+xdotool key Return
+sleep 2
+is_asking || fail "no question about the table's days"
+xdotool key Return
+within 30 has_table || fail "no table"
+xdotool key Escape
+sleep 2
+click "$window" $((WIDTH * 3 / 4)) $((HEIGHT / 2))
 xdotool key F5
 sleep 2
 finish
@@ -86,5 +97,5 @@ sleep 1
 kill "$run"  # as at a logout, or by Ctrl+C
 within 60 has_ended || fail "it does not end at a signal"
 [[ $(layout) == *,11102,* ]] || fail "a signal has cost the last change: $(layout)"
-iconv -c -f BIG5 "$folder/EXCEPT.ERR" | grep -v 'kova:\|ToDCodeThrd.Create' | grep '[^[:space:]]' && fail "errors were logged"
+iconv -c -f BIG5 "$folder/EXCEPT.ERR" | grep -v 'kova\(.exe\)\?:\|ToDCodeThrd.Create' | grep '[^[:space:]]' && fail "errors were logged"
 exit 0

@@ -8,8 +8,8 @@
 #include <thread>
 
 #include "application/warnings/TolWarnStk.h"
-#include "feed/live_codes.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/calc_codes.h"
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
 #include "shell/connection/TfrmDlgConnection.h"
@@ -48,7 +48,7 @@ std::string StockThatDiffers(const Day& day) {
       return stock->id;
   for (const sample::Security* stock : day.market.OfKind(sample::Kind::Stock)) {
     const TArrayOfSingle quote =
-        Gateway::PreGet_RealDataBatch(stock->id, kLatestRecord, {live::kTurnover, live::kVolume, live::kHigh});
+        Gateway::PreGet_RealDataBatch(stock->id, kLatestRecord, {code::kTurnover, live::kVolume, live::kHigh});
     const sample::Quote sent = day.trades.QuoteAt(*stock, At(13, 31));
     if (std::fabs(quote.at(0) - sent.money * 10) > sent.money * 0.01 || quote.at(1) != sent.volume ||
         quote.at(2) != sent.high)

@@ -47,21 +47,37 @@ TEST(TGxU, EnablesTheControlsOfAGroup) {
 }
 
 TEST(TGxU, RecoloursPicturesForPaper) {
-  const ui::Color from[] = {ui::kBlack, ui::kWhite, ui::kRed, ui::kYellow, 0x7F7F7F};
+  constexpr ui::Color kUsual = 0xC040C0;
   const struct {
-    int kind;
-    ui::Color to[5];
-  } cases[] = {
-      {3, {ui::kWhite, ui::kWhite, ui::kRed, ui::kYellow, 0x7F7F7F}},
-      {0, {ui::kWhite, ui::kBlack, 0x00003F, 0x005F3F, ui::kWhite}},
-      {2, {ui::kWhite, ui::kBlack, ui::kBlack, ui::kBlack, ui::kWhite}},
+    const char* what;
+    ui::Color ink, ground;
+  } texts[] = {
+      {"the scale", ui::kSilver, ui::kBlack},         {"its thin strokes", 0x6A6A6A, ui::kBlack},
+      {"a rising price", ui::kRed, ui::kBlack},       {"a falling one", ui::kAqua, ui::kBlack},
+      {"a price's limit", ui::kYellow, ui::kMaroon},  {"the other one", ui::kAqua, ui::kNavy},
+      {"a trade at the bid", ui::kWhite, ui::kGreen}, {"a light bar", ui::kNavy, ui::kSilver},
   };
-  for (const auto& c : cases) {
-    ui::Canvas picture(5, 1);
-    for (int x = 0; x < 5; ++x) picture.SetPixel(x, 0, from[x]);
-    TGxU::RecolorBitmap(picture, c.kind, 0x705030);
-    for (int x = 0; x < 5; ++x) EXPECT_EQ(picture.Pixel(x, 0), c.to[x]) << c.kind << " " << x;
-  }
+  const auto luminance = [](ui::Color color) {
+    double sum = 0;
+    for (const double part : {0.2126, 0.7152, 0.0722}) sum += part * std::pow((color & 255) / 255.0, 2.2), color >>= 8;
+    return sum;
+  };
+  for (const int kind : {0, 2, 3})
+    for (const auto& text : texts) {
+      ui::Canvas picture(2, 1);
+      picture.SetPixel(0, 0, text.ink);
+      picture.SetPixel(1, 0, text.ground);
+      TGxU::RecolorBitmap(picture, kind, kUsual);
+      const double ink = luminance(picture.Pixel(0, 0)), ground = luminance(picture.Pixel(1, 0));
+      EXPECT_GE((std::max(ink, ground) + 0.05) / (std::min(ink, ground) + 0.05), 3) << kind << " " << text.what;
+      if (text.ground == ui::kBlack) {
+        EXPECT_EQ(picture.Pixel(1, 0), ui::kWhite) << kind;
+      }
+    }
+  ui::Canvas dim(1, 1, ui::kRed), bright(1, 1, ui::kRed);
+  TGxU::RecolorBitmap(dim, 0, 0x404040);
+  TGxU::RecolorBitmap(bright, 0, 0xF0F0F0);
+  EXPECT_GT(luminance(bright.Pixel(0, 0)), luminance(dim.Pixel(0, 0)));
 }
 
 TEST(TGxU, TranslatesCaptionsByAFile) {

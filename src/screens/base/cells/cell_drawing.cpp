@@ -4,6 +4,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "chart/renderers/draw_primitives.h"
 #include "chart/renderers/draw_text.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_series.h"
 #include "screens/base/Screen.h"
@@ -69,8 +70,8 @@ void DrawMiniChart(ToPict& pane, const TrKovaFile& record, const ui::Rect& cell)
 }
 
 std::string StockText(int field, const std::string& id) {
-  if (field == kStockCodeField) return id;
-  if (field == kLongNameField) return Trim(KOVA().Groups().GetStkName(id, StkName::Long));
+  if (field == code::kStockCode) return id;
+  if (field == code::kLongName) return Trim(KOVA().Groups().GetStkName(id, StkName::Long));
   const auto industry = KOVA().Groups().GetStkIndustry(id);
   return industry ? industry->name : std::string();
 }
@@ -87,8 +88,8 @@ std::string ToLEH::GetCellText(int item, int column, const TrKovaFile& record, C
     case kCodeColumn:
       return record.Info.Code.str();
   }
-  if (field == kMarginMarksField) return KOVA().Groups().IsStock(record.Info.Code.str()) ? GetMarginMarks(record) : "";
-  if (field >= kStockCodeField && field <= kIndustryField) return StockText(field, record.Info.Code.str());
+  if (field == code::kMarginMarks) return KOVA().Groups().IsStock(record.Info.Code.str()) ? GetMarginMarks(record) : "";
+  if (field >= code::kStockCode && field <= code::kIndustry) return StockText(field, record.Info.Code.str());
   const auto value = GetRecordValue(record, kind);
   if (!value) return {};
   const int flags = GetColumnFlags(column) | (use == CellUse::Report ? kNoDecimals : 0);  // a report shows its zeros
@@ -132,26 +133,26 @@ void ToLEH::FillRecordCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   TrKovaFile* const record = GetRecord(Screen.RecordIndexOf(cell.Pane, cell.Item));
   if (!record || SkipCell(cell, *record, info)) return;
   DrawValueCell(cell, *record, info);
-  if (FieldOf(GetColumnField(cell.Column)) != kMarginMarksField) FitCell(cell.Pane, info);
+  if (FieldOf(GetColumnField(cell.Column)) != code::kMarginMarks) FitCell(cell.Pane, info);
 }
 
 void ToLEH::DrawValueCell(const TrCellTextEvent& cell, const TrKovaFile& record, TrTextRectInfo& info) {
   const int kind = GetColumnField(cell.Column), field = FieldOf(kind);
-  if (field == kTwoSidedField || field == kBarField) {
+  if (field == code::kOutsidePercent || field == code::kOutsidePercentBar) {
     const auto value = GetRecordValue(record, kind);
     if (!value || !HasSides(record)) return;
-    (field == kBarField ? DrawBarCell : DrawPercentCell)(cell.Pane, *value, info.F_rRect);
+    (field == code::kOutsidePercentBar ? DrawBarCell : DrawPercentCell)(cell.Pane, *value, info.F_rRect);
     info.F_sText = kOwnerDraw;
     return;
   }
-  if (field == kMiniChartField) {
+  if (field == code::kMiniChart) {
     cell.Pane.ClearArea(info.F_rRect);
     DrawMiniChart(cell.Pane, record, info.F_rRect);
     info.F_sText = kOwnerDraw;
     return;
   }
   info.F_sText = GetCellText(cell.Item, cell.Column, record, CellUse::Screen);
-  if (field == kMarginMarksField) {
+  if (field == code::kMarginMarks) {
     const int columns = Columns(info.F_sText);
     info.F_bHAlign = align::kRight;
     info.F_iFontColor = columns < 4 ? kLightBlue : ui::kRed;

@@ -11,19 +11,23 @@ namespace {
 
 // clang-format off
 constexpr NumberRange kSignedFields[] = {
-    5, 291, 295, 57353, 77826, {77828, 77830}, 77832, 77833, 77836, 77837, 77839, 77841, 77843, 77844, {77846, 77848},
-    77850, 77853, 77872, 77873, 77875, {77877, 77879}, 81936, {86028, 86030}, 90113, 90115, {90118, 90121}, 106510,
-    106511, {107291, 107293}};
+    5, 0x123, 0x127, 0xE009, 0x13002, {0x13004, 0x13006}, 0x13008, 0x13009, 0x1300C, 0x1300D, 0x1300F, 0x13011, 0x13013,
+    0x13014, {0x13016, 0x13018},
+    0x1301A, 0x1301D, 0x13030, 0x13031, 0x13033, {0x13035, 0x13037}, 0x14010, {0x1500C, 0x1500E}, 0x16001, 0x16003,
+    {0x16006, 0x16009}, 0x1A00E,
+    0x1A00F, {0x1A31B, 0x1A31D}};
 constexpr NumberRange kPriceFields[] = {
-    {1, 4}, 106496, 106497, 106500, {106502, 106504}, {106506, 106508}, 106518, {106544, 106547}, {106560, 106563}};
-constexpr NumberRange kChangeFields[] = {5, {290, 291}, 4100, 4102, 4105, 24579, 24580, 24582, 28673, 28674, 28677, 106510, 106511};
-constexpr NumberRange kMeanPriceFields[] = {{256, 258}};
+    {1, 4}, 0x1A000, 0x1A001, 0x1A004, {0x1A006, 0x1A008}, {0x1A00A, 0x1A00C}, 0x1A016, {0x1A030, 0x1A033},
+    {0x1A040, 0x1A043}};
+constexpr NumberRange kChangeFields[] = {5, {0x122, 0x123}, 0x12A, 0x154, 0x1004, 0x1006, 0x1009, 0x6003, 0x6004,
+                                         0x6006, 0x7001, 0x7002, 0x7005, 0x1A00E, 0x1A00F};
+constexpr NumberRange kMeanPriceFields[] = {{0x100, 0x102}};
 // clang-format on
 
 }  // namespace
 
 std::string FormatFieldValue(int field, std::string text, float value) {
-  if (field == kTradeTimeField) {
+  if (field == live::kTradeStamp) {
     const auto time = std::bit_cast<std::uint32_t>(value) >> 10;  // behind it counts the trades of that second
     return time == 0 ? "" : Format("%2.2d:%2.2d:%2.2d", time >> 12 & 31, time >> 6 & 63, time & 63);
   }
@@ -74,8 +78,8 @@ CellColors ValueColors(int field, int slot, const TrKovaFile& record, int triple
   if (IsIn(field, kChangeFields)) return {TGxU::ColorOfChange(value)};
   if (IsIn(field, kMeanPriceFields))
     return {TGxU::ColorOfChange(HasValue(value) && HasValue(at(triple)) ? value - at(triple) : kNoValue)};
-  if (field == kMarginMarksField) return {ui::kRed};
-  if (field >= kStockCodeField && field <= kIndustryField) return {ui::kSilver};
+  if (field == code::kMarginMarks) return {ui::kRed};
+  if (field >= code::kStockCode && field <= code::kIndustry) return {ui::kSilver};
   constexpr ui::Color kInTurn[] = {ui::kYellow, ui::kLime, ui::kRed, ui::kFuchsia, ui::kSilver};
   if (HasValue(value) && value < 0) return {ui::kAqua};
   return {slot < 0 ? ui::kLime : kInTurn[slot % std::ssize(kInTurn)]};

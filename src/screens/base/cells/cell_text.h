@@ -5,19 +5,15 @@
 #include <string_view>
 
 #include "chart/renderers/TrTextRectInfo.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/Clock.h"
 #include "foundation/values/utility_compare.h"
 #include "records/layouts/result_records.h"
-#include "screens/base/calc_codes.h"
 #include "toolkit/Types.h"
 
 // A column's kind is the value slot that it shows, or one of these.
 inline constexpr int kRowNumberColumn = -3, kNameColumn = -2, kCodeColumn = -1;
-// Fields that are no plain numbers.
-inline constexpr int kMarginMarksField = 73729, kTwoSidedField = 73731, kBarField = 73732, kMiniChartField = 73733,
-                     kStockCodeField = 75008, kLongNameField = 75009, kIndustryField = 75010,
-                     kTradeTimeField = 106599;  // the bits of TGxU::PackCode
-inline constexpr int kPriceTriple[] = {bar_code::kReference, bar_code::kLimitUp, bar_code::kLimitDown};
+inline constexpr int kPriceTriple[] = {code::kReference, code::kLimitUp, code::kLimitDown};
 
 // For TGxU::FormatByCode. The first show a zero, the others leave it blank; signed ones write a "+" too.
 constexpr int WithDecimals(int decimals) { return decimals << 12 | 0x100; }

@@ -5,6 +5,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/pickers/TfrmSelfBrkSelect.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "records/layouts/fund_records.h"
 #include "screening/ToCriGrpMgr.h"
@@ -61,7 +62,7 @@ const TrFUNDDATA* TfrmBaseChild::GetCompanyData(const std::string& id) {
   if (id.empty()) return nullptr;
   if (id == company_id_) return company_.get();
   ForgetCompanyData();
-  const Bytes data = Gateway::zGET_KOVA_DATA(Gateway::kCompanyData, 0, id);
+  const Bytes data = Gateway::zGET_KOVA_DATA(code::kCompanyRecord, 0, id);
   if (data.size() < sizeof(TrFUNDDATA)) return nullptr;
   if (!company_) company_ = std::make_unique<TrFUNDDATA>();
   std::memcpy(company_.get(), data.data(), sizeof(TrFUNDDATA));

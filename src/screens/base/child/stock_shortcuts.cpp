@@ -3,16 +3,17 @@
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/popups/TfrmDlgEditText.h"
 #include "dialogs/popups/stock_popups.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "screens/base/Screen.h"
 
 namespace {
 
 void ShowBrokerTrades(ui::Form* owner, const ChartLink& link) {
-  constexpr int kBought = 0xE005, kSold = 0xE006;
   std::vector<TfrmDlgShowInfo010302::Broker> brokers;
   std::string date;
-  const auto data = Gateway::GetBrokerDataList(link.stock, link.period, {kBought, kSold}, link.date, link.date);
+  const auto data = Gateway::GetBrokerDataList(link.stock, link.period, {code::kBrokerBought, code::kBrokerSold},
+                                               link.date, link.date);
   if (data && !data->values.empty()) {
     date = TGxUnionDate::FormatDate(TGxDTU::DateWordOf(link.date), Gateway::GetRangeDateFormat()) + "　";
     const auto value = [&](std::size_t field, std::size_t broker) {
@@ -31,9 +32,8 @@ void ShowBrokerTrades(ui::Form* owner, const ChartLink& link) {
 
 void TfrmFunc::ShowPriceVolume(const std::string& id, PackedDateTime date) {
   const auto price = [&](int code) { return KOVA().GetValueAt({.code = code, .id = id, .bar = date}); };
-  if (!TfrmDlgPopPQL::Execute(
-          &Child, Gateway::StatisticOfPqlData_Sum(id, date, date),
-          {KOVA().Groups().GetStkName(id), date, date, price(bar_code::kOpen), price(bar_code::kClose)}))
+  if (!TfrmDlgPopPQL::Execute(&Child, Gateway::StatisticOfPqlData_Sum(id, date, date),
+                              {KOVA().Groups().GetStkName(id), price(code::kOpen), price(code::kClose)}))
     ToDlgUtil::ShowNotice(&Child, "選定的日期\r\n沒有分價量資料", ui::kRed);
 }
 

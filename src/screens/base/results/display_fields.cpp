@@ -11,7 +11,7 @@ DisplayField CopyOf(const ToDispField& field) {
 }
 }  // namespace
 
-bool DisplayField::IsStockText() const { return code >= kStockCodeField && code <= kIndustryField; }
+bool DisplayField::IsStockText() const { return code >= code::kStockCode && code <= code::kIndustry; }
 
 DisplayFields DisplayFieldsOf(const TolDispField& fields, int set_number) {
   DisplayFields copies;

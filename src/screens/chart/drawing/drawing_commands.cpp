@@ -1,6 +1,4 @@
 // Making, removing and saving drawings.
-#include <cmath>
-
 #include "chart/drawings/user_graphs.h"
 #include "dialogs/ToDlgUtil.h"
 #include "foundation/text/Text.h"
@@ -33,9 +31,9 @@ bool SetCorners(TGenericDrawRect& graph, std::pair<int, float> first, std::pair<
   return !TGxNAN::AnyIsNaN(first.second, second.second);
 }
 
-void AddLine(ChartPane& pane, int bar, float price, float slope) {
+void AddLine(ChartPane& pane, int bar, float price, const TGenericDrawLine::Slopes& slopes) {
   Add<TGenericDrawLine>(pane, pane.Drawings().List,
-                        [&](auto& line) { return line.MoveTo(pane.BarToX(bar), slope, price); });
+                        [&](auto& line) { return line.MoveTo(pane.BarToX(bar), slopes, price); });
 }
 
 }  // namespace
@@ -54,7 +52,7 @@ void DrawingTools::AddAtCursor(Tool tool) {
   };
   if (tool == kParallelLine || tool == kHorizontalLine) {
     const auto* const model = list.ByAge().empty() ? nullptr : dynamic_cast<TGenericDrawLine*>(list.ByAge().back());
-    AddLine(pane, bar, price, tool == kParallelLine && model ? model->GetSlope() : 0);
+    AddLine(pane, bar, price, tool == kParallelLine && model ? model->GetSlopes() : 0);
   } else if (tool == kGannUp || tool == kGannDown) {
     if (auto* const fan = Add<TVOR_DrawGannUp>(pane, list, here)) fan->Downwards = tool == kGannDown;
   } else if (tool == kRadarPeriod) {
@@ -71,12 +69,14 @@ void DrawingTools::AddAtCursor(Tool tool) {
 
 void DrawingTools::AddTrendLine() {
   ChartPane& pane = Pane();
-  const int bar = layout_.Window().cursor, bars = pane.XToBar(first_x_) - bar;
-  const float price = layout_.CursorPrice();
-  if (TGxNAN::AnyIsNaN(price, first_price_)) return;
-  const auto height = [&](double value) { return pane.IsLogScale() && value > 0 ? std::log(value) : value; };
-  AddLine(pane, bar, price,
-          bars == 0 ? TGenericDrawLine::kUpright : static_cast<float>((height(first_price_) - height(price)) / bars));
+  int bar = layout_.Window().cursor, older = pane.XToBar(first_x_);
+  float price = layout_.CursorPrice(), older_price = first_price_;
+  if (TGxNAN::AnyIsNaN(price, older_price)) return;
+  if (bar < 0 && older >= 0 && older < std::ssize(pane.Dates())) {  // a free place has no date to keep
+    std::swap(bar, older);
+    std::swap(price, older_price);
+  }
+  AddLine(pane, bar, price, TGenericDrawLine::Slopes::Between(price, older_price, older - bar, pane.IsLogScale()));
 }
 
 void DrawingTools::AddSegment() {

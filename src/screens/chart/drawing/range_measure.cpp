@@ -18,10 +18,11 @@
 namespace {
 
 // The field that is summed, and the indicators that show it.
-constexpr ByIndicator kHoldings[] = {{32771, {100}}, {4102, {109}},  {28673, {110}},
-                                     {24579, {111}}, {57394, {112}}, {61490, {116}}};
-constexpr ByIndicator kReturns[] = {{69639, {403}}, {69671, {503}}, {69684, {508}}};
-constexpr int kAveragePrice = 555;
+constexpr ByIndicator kHoldings[] = {{code::kMainNet, {100}},    {code::kForeignNet, {109}},
+                                     {code::kTrustNet, {110}},   {code::kDealerNet, {111}},
+                                     {code::kBrokersNet, {112}}, {code::kDealerFirmsNet, {116}}};
+constexpr ByIndicator kReturns[] = {
+    {code::kQingchuanReturn, {403}}, {code::kSongtaoReturn, {503}}, {code::kYunshanReturn, {508}}};
 
 // The dates of the marked bars that there are, newest first.
 TArrayOfSingle DatesBetween(const ChartPane& pane, int newer, int older) {
@@ -36,8 +37,7 @@ void ShowRangePriceVolume(ui::Form* owner, const ChartPane& pane, int newer, int
   const TArrayOfSingle dates = DatesBetween(pane, std::min(newer, kOldestKept), std::min(older, kOldestKept));
   if (!dates.empty()) {
     const PackedDateTime first = AsDateTime(dates.back()), last = AsDateTime(dates.front());
-    if (TfrmDlgPopPQL::Execute(owner, Gateway::StatisticOfPqlData_Sum(pane.Code(), first, last),
-                               {pane.Record.Name(), first, last}))
+    if (TfrmDlgPopPQL::Execute(owner, Gateway::StatisticOfPqlData_Sum(pane.Code(), first, last), {pane.Record.Name()}))
       return;
   }
   ToDlgUtil::ShowNotice(owner, "選定的範圍\r\n沒有分價量資料", ui::kRed);
@@ -55,7 +55,7 @@ void ShowRangeStatistics(ui::Form* owner, const ChartPane& pane, int newer, int 
   };
   const int returns = ValueFor(record.IdxNumber, kReturns, 0);
   const TArrayOfSingle values = series(ValueFor(record.IdxNumber, kHoldings, returns));
-  const TArrayOfSingle prices = returns ? TArrayOfSingle() : series(kAveragePrice);
+  const TArrayOfSingle prices = returns ? TArrayOfSingle() : series(code::kMiddlePrice);
   double sum = 0, paid = 0;
   for (int i = 0; i < std::ssize(values); ++i) {
     if (!HasValue(values[i])) continue;

@@ -1,5 +1,6 @@
 #include "screens/chart/drawing/text_marks.h"
 
+#include "foundation/market/calc_codes.h"
 #include "application/ToKOVA.h"
 #include "application/stock_notes.h"
 #include "chart/drawings/TGenericEditTextLabel.h"
@@ -20,7 +21,7 @@ int NumberAfterLetter(char letter, std::string_view text) {
 // Above the bar, unless its neighbours leave more room below.
 void AddMark(TolGraph& list, const TGenericGraphEnv& env, const std::string& code, PackedDateTime date,
              const std::string& title) {
-  constexpr int kHigh = 2, kLow = 3, kHighestHigh = 594, kLowestLow = 595;
+  using namespace code;
   const auto value = [&](int field, const TArrayOfString& arguments = {}) {
     return KOVA().GetValueAt({.code = field, .id = code, .bar = date, .arguments = arguments});
   };

@@ -37,6 +37,19 @@ ChartPane::ChartPane(Tlo0108& layout, int index, const TrDispInfo& record)
   Chart.events[PaneEvent::OnDblClick] = [&tools](PaneEvent&) { tools.SetCursorMode(!tools.IsCursorMode()); };
   Scale.events[PaneEvent::OnDrawContent] = [this](PaneEvent&) { DrawScale(); };
   Scale.events[PaneEvent::OnMouseDown] = [this](PaneEvent&) { layout_.SetActiveChart(Index); };
+  // The value window lies over the chart, and lets the drawing tools through.
+  const auto on_chart = [this, &tools](void (DrawingTools::*handle)(ChartPane&, const ui::Mouse&)) {
+    return [this, &tools, handle](PaneEvent& e) {
+      if (!tools.HasTool()) return;
+      ui::Mouse mouse = e.Mouse;
+      mouse.x += Values.Bounds().left - Chart.Bounds().left;
+      mouse.y += Values.Bounds().top - Chart.Bounds().top;
+      (tools.*handle)(*this, mouse);
+    };
+  };
+  Values.events[PaneEvent::OnMouseDown] = on_chart(&DrawingTools::PaneMouseDown);
+  Values.events[PaneEvent::OnMouseMove] = on_chart(&DrawingTools::PaneMouseMove);
+  Values.events[PaneEvent::OnMouseUp] = on_chart(&DrawingTools::PaneMouseUp);
   Values.events[PaneEvent::OnDrawContent] = [this](PaneEvent&) { DrawValueWindow(); };
   Values.events[PaneEvent::OnCellText] = [this](PaneEvent& e) { FillValueCell(e, *e.Info); };
   Values.BringToFront();
@@ -200,7 +213,10 @@ int ChartPane::GetFirstIndex() const { return layout_.Window().first; }
 bool ChartPane::GetScaleMode() const { return layout_.Child.Record.IsLnK; }
 
 std::optional<int> ChartPane::FindBar(PackedDateTime when) const {
-  const int bar = slots_[kDateSlot].empty() ? -1 : FindDate(Dates(), when, Nearest::Newer);
+  if (slots_[kDateSlot].empty()) return {};
+  const TArrayOfSingle& dates = Dates();
+  if (dates.empty() || IsLater(dates.back(), when)) return {};  // its bar has left the history
+  const int bar = FindDate(dates, when, Nearest::Newer);
   return bar < 0 ? std::nullopt : std::optional(bar);
 }
 
@@ -237,7 +253,7 @@ void ChartPane::DrawPane() {
   DrawPaneCaption(
       Chart, layout_.CaptionSize(), Record.PeriodIndex,
       by_security ? ChartCell{Record.Name()} : ChartCell{look_.caption + (linear_candles ? "(等比)" : ""), ui::kAqua},
-      layout_.Store.Adjusted());
+      layout_.Store.Adjusted() && TGxPRD::IsDaily(Record.PeriodIndex));
   if (this == &layout_.Active() && layout_.Tools().IsCursorMode()) PlacePriceLine();
 }
 
@@ -252,9 +268,10 @@ void ChartPane::DrawDistribution() {
   const TrDateW first = day(newest + count - 1), last = day(newest);
   if (!distribution_ || distribution_->first != first || distribution_->last != last)
     distribution_ = {first, last, KOVA().GetPriceVolume(Code(), first, last)};
+  const PriceVolume& traded = distribution_->traded;
   const std::string days =
-      TGxUnionDate::DateRangeToText(TGxDTU::PackDateTime(first, 0), TGxDTU::PackDateTime(last, 0), 0);
-  DrawPqlChart(Chart, distribution_->traded, look_.caption + ' ' + days, layout_.CaptionSize());
+      TGxUnionDate::DateRangeToText(TGxDTU::PackDateTime(traded.first, 0), TGxDTU::PackDateTime(traded.last, 0), 0);
+  DrawPqlChart(Chart, traded, look_.caption + ' ' + days, layout_.CaptionSize());
 }
 
 void ChartPane::DrawScale() {

@@ -147,9 +147,10 @@ TArrayOfSingle ValueWindowWidths(int indicator) {
 }
 
 bool IsWideNameCode(int field) {
-  static constexpr int kFields[] = {15,    16,    17,    543,   559,   565,   578,   580,   581,   582,   584,   585,
-                                    20481, 20482, 20487, 24582, 28677, 32776, 32778, 32784, 45060, 45065, 45080, 45081,
-                                    45096, 49169, 57379, 61475, 69654, 69701, 69727, 69731, 69732, 69733, 73728};
+  static constexpr int kFields[] = {0xF,    0x10,    0x11,    0x21F,   0x22F,   0x235,   0x242,   0x244,  0x245,
+                                    0x246,  0x248,   0x249,   0x5001,  0x5002,  0x5007,  0x6006,  0x7005, 0x8008,
+                                    0x800A, 0x8010,  0xB004,  0xB009,  0xB018,  0xB019,  0xB028,  0xC011, 0xE023,
+                                    0xF023, 0x11016, 0x11045, 0x1105F, 0x11063, 0x11064, 0x11065, 0x12000};
   return std::ranges::binary_search(kFields, field);
 }
 

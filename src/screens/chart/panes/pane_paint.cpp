@@ -5,6 +5,7 @@
 #include "chart/panes/ToPict.h"
 #include "chart/renderers/TGxDRAW.h"
 #include "chart/renderers/bar_plot.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/catalogue/TGxKOVAU.h"
 
@@ -61,7 +62,7 @@ void DrawCandles(ToPict& pane, const TrDispInfo& record, const RangeInput& in, b
 
 // At the top and the bottom, the bar that each moving average will drop next.
 void DrawBarMarks(ToPict& pane, const TrDispInfo& record, const RangeInput& in) {
-  constexpr int kAverages[] = {258, 69688};
+  constexpr int kAverages[] = {code::kCloseAverage, 0x11038};
   const BarWindow& bars = in.bars;
   for (int item = kFirstLine; item < std::min<int>(record.Count(), kFirstLine + std::ssize(record.Colors)); ++item) {
     const int length = record.IdxParams[0][item];

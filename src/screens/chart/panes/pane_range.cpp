@@ -4,6 +4,7 @@
 
 #include "chart/renderers/bar_plot.h"
 #include "foundation/market/TGxSTKPRC.h"
+#include "foundation/market/calc_codes.h"
 #include "indicators/catalogue/TGxKOVAU.h"
 #include "indicators/catalogue/by_indicator.h"
 
@@ -20,7 +21,7 @@ constexpr ByIndicator kWithoutZeros[] = {{true, {108, 300, 301, 308, 309}}};
 constexpr ByIndicator kPercentages[] = {{true, {4, 5, 6, 8, 104, 406, 505, 604, 607, 611, 614, 801}}};
 enum Floor { kFree, kAtZero, kAtLowest };
 constexpr ByIndicator kFloors[] = {{kAtZero, {1, 314, 315, 316}}, {kAtLowest, {300, 301, 312, 313}}};
-constexpr ByIndicator kPercentFields[] = {{true, {4112, 45067, 45068}}};
+constexpr ByIndicator kPercentFields[] = {{true, {code::kForeignHeldRate, code::kMarginUsage, code::kShortUsage}}};
 
 bool IsEmpty(const ValueRange& range) { return range.high < range.low; }
 ValueRange Joined(const ValueRange& a, const ValueRange& b) {

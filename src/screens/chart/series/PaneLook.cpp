@@ -1,6 +1,7 @@
 #include "screens/chart/series/PaneLook.h"
 
 #include "application/ToKOVA.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/market/indicator_ids.h"
 #include "indicators/catalogue/ToCustIdxMgr.h"
 #include "indicators/catalogue/by_indicator.h"
@@ -23,15 +24,15 @@ Formulas CandleFormulas(int first_code = 0, int count = 0, int argument = 0) {
 
 Formulas GetStyleFormulas(const TrDispInfo& record, const ChartStyle& style) {
   const int type = record.MainChartType;
-  if (type == GT_PACK_KLINE) return CandleFormulas(69635, 4, 1);
+  if (type == GT_PACK_KLINE) return CandleFormulas(0x11003, 4, 1);
   if (type == GT_KLINE) {
     switch (record.IdxNumber) {
       case 501:
-        return CandleFormulas(69666, 3, record.IdxParams[0][kFirstLine]);
+        return CandleFormulas(code::kSongtaoOpen, 3, record.IdxParams[0][kFirstLine]);
       case 507:
-        return CandleFormulas(69680, 3, 13);
+        return CandleFormulas(0x11030, 3, 13);
       case 612:
-        return CandleFormulas(102435, 3, 1);
+        return CandleFormulas(0x19023, 3, 1);
       default:
         return CandleFormulas();
     }

@@ -4,6 +4,7 @@
 #include "application/ToKOVA.h"
 #include "application/series/request_texts.h"
 #include "foundation/Guard.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/values/TGxNAN.h"
@@ -19,16 +20,20 @@ namespace {
 
 using Pace = SeriesStore::Pace;
 
-constexpr int kReferenceCode = 10;  // the two limits follow it
-constexpr int kFirstSwingCode = 578, kFirstThreePriceCode = 582, kSwingParts = 4;
-constexpr int kShareOfCapital = 4112;
+constexpr int kFirstSwingCode = 0x242, kFirstThreePriceCode = 0x246, kSwingParts = 4;
 
 // The lines that the chart sums up itself: their codes, under that of the field.
-constexpr ByIndicator kLongTotals[] = {{586, {541, 542}}, {587, {565, 566}}};
-constexpr ByIndicator kAveragedTotals[] = {{true, {542, 566}}};
-constexpr ByIndicator kWindowTotals[] = {{69639, {69694}}, {69671, {69695}}, {69684, {69696}}};
-constexpr ByIndicator kDatedTotals[] = {{4102, {4105}},   {24579, {24580}}, {28673, {28674}}, {32771, {32781}},
-                                        {45075, {45114}}, {45076, {45115}}, {61450, {61479}}};
+constexpr ByIndicator kLongTotals[] = {{code::kSignedVolume, {code::kOnBalanceVolume, 0x21E}}, {0x24B, {0x235, 0x236}}};
+constexpr ByIndicator kAveragedTotals[] = {{true, {0x21E, 0x236}}};
+constexpr ByIndicator kWindowTotals[] = {
+    {code::kQingchuanReturn, {0x1103E}}, {code::kSongtaoReturn, {0x1103F}}, {code::kYunshanReturn, {0x11040}}};
+constexpr ByIndicator kDatedTotals[] = {{code::kForeignNet, {code::kForeignNetTotal}},
+                                        {code::kDealerNet, {code::kDealerNetTotal}},
+                                        {code::kTrustNet, {code::kTrustNetTotal}},
+                                        {code::kMainNet, {code::kMainNetTotal}},
+                                        {code::kMarginChange, {code::kMarginChangeTotal}},
+                                        {code::kShortChange, {code::kShortChangeTotal}},
+                                        {0xF00A, {0xF027}}};
 
 // What a day without a record means, by indicator.
 enum Gaps { kStayEmpty, kAreZero, kKeepTheLast };
@@ -36,7 +41,7 @@ constexpr ByIndicator kGaps[] = {{kAreZero, {100, 101, 109, 110, 111, 112, 116, 
                                  {kKeepTheLast, {107, 108, 117, 118, 119, 120, 121}}};
 
 constexpr bool IsBarField(int field) {
-  return (field >= kOpenSlot && field <= kVolumeSlot) || (field >= kReferenceCode && field <= kReferenceCode + 2);
+  return (field >= kOpenSlot && field <= kVolumeSlot) || (field >= code::kReference && field <= code::kLimitDown);
 }
 
 std::string Token(int field, int period, const std::string& code, const std::array<std::int32_t, 4>& parameters) {
@@ -86,7 +91,7 @@ class Cutter {
   void FillGaps(int item) {
     TArrayOfSingle& slot = slots_[item];
     const int rule = ValueFor(record_.IdxNumber, kGaps, kStayEmpty), field = record_.IdxItemIds[item];
-    if (rule == kAreZero && field != kShareOfCapital)
+    if (rule == kAreZero && field != code::kForeignHeldRate)
       slot = TGxCALC::CopyUpToDate(slots_[kDateSlot], slot, 0, false, 0);
     if (rule != kKeepTheLast || field < 0 || field == TrDispInfo::kCustomCode) return;
     const std::size_t count = slot.size();
@@ -240,7 +245,7 @@ void CalcPaneSeries(PaneSlots& slots, SeriesStore& store, const TrDispInfo& reco
       if (item >= kFirstLine) cutter.FillGaps(item);
     }
     for (int slot = kReferenceSlot; slot <= kLimitDownSlot; ++slot)
-      slots[slot] = cutter.Live(kReferenceCode + slot - kReferenceSlot);
+      slots[slot] = cutter.Live(code::kReference + slot - kReferenceSlot);
 
     for (int item = kFirstLine; item < LinesEnd(record) && HasArrowSlots(item); ++item) {
       if (!IsInFamily(record.IdxChartTypes[item], GT_ARROW)) continue;

@@ -6,6 +6,8 @@
 
 namespace {
 
+using namespace live::of_market;
+
 struct Caption {
   const char* text;
   float left, top, width;
@@ -19,7 +21,6 @@ constexpr Caption kCaptions[] = {
     {"跌", 5, 3, 1},        {"平", 10, 3, 1}};
 constexpr ui::Color kCaptionColor = 0x00CC00;
 
-constexpr int kIndex = 0x1A10A, kChange = 0x1A110, kDirection = 0x1A112, kEstimate = 0x1A113;
 constexpr int kRatio = kThreeDecimals;
 
 enum Ink { kWhite, kRed, kCyan, kGreen, kSign, kAroundOne, kLimitUp, kLimitDown };
@@ -30,21 +31,28 @@ struct Figure {
   Ink ink;
   Cell::Align align = Cell::kRight;
 };
-// clang-format off
-constexpr Figure kFigures[] = {
-    {kChange, 8, 0, 3, kSignedTwoOrBlank, kSign},        {0x1A101, 4, 2, 4, kTwoOrBlank, kWhite},
-    {0x1A303, 16.5, 0, 3.5, kNoDecimals, kRed},          {0x1A304, 16.5, 1, 3.5, kNoDecimals, kCyan},
-    {0x1A31B, 16.5, 2, 3.5, kNoDecimals, kSign},         {0x1A31E, 16.5, 3, 3.5, kRatio, kAroundOne},
-    {0x1A301, 24, 0, 3.5, kNoDecimals, kRed},            {0x1A302, 24, 1, 3.5, kNoDecimals, kCyan},
-    {0x1A31C, 24, 2, 3.5, kNoDecimals, kSign},           {0x1A31F, 24, 3, 3.5, kRatio, kAroundOne},
-    {0x1A319, 31.5, 0, 3, kRatio, kRed},            {0x1A31A, 31.5, 1, 3, kRatio, kCyan},
-    {0x1A31D, 31.5, 2, 3, kRatio, kSign},           {0x1A320, 31.5, 3, 3, kRatio, kAroundOne},
-    {0x1A102, 38.5, 0, 3.4f, kNoDecimals, kRed},          {0x1A103, 38.5, 1, 3.4f, kNoDecimals, kCyan},
-    {0x1A10F, 38.5, 2, 3.4f, kRatio, kWhite},
-    {0x1A104, 1, 3, 2, kNoDecimals, kRed, Cell::kCentre},    {0x1A105, 3, 3, 2, kNoDecimals, kLimitUp, Cell::kCentre},
-    {0x1A106, 6, 3, 2, kNoDecimals, kCyan, Cell::kCentre},   {0x1A107, 8, 3, 2, kNoDecimals, kLimitDown, Cell::kCentre},
-    {0x1A108, 11, 3, 2, kNoDecimals, kGreen, Cell::kCentre}};
-// clang-format on
+constexpr Figure kFigures[] = {{live::kIndexChange, 8, 0, 3, kSignedTwoOrBlank, kSign},
+                               {kTurnover, 4, 2, 4, kTwoOrBlank, kWhite},
+                               {kBidLots, 16.5, 0, 3.5, kNoDecimals, kRed},
+                               {kAskLots, 16.5, 1, 3.5, kNoDecimals, kCyan},
+                               {kLotsBalance, 16.5, 2, 3.5, kNoDecimals, kSign},
+                               {kLotsRatio, 16.5, 3, 3.5, kRatio, kAroundOne},
+                               {kBidOrders, 24, 0, 3.5, kNoDecimals, kRed},
+                               {kAskOrders, 24, 1, 3.5, kNoDecimals, kCyan},
+                               {kOrdersBalance, 24, 2, 3.5, kNoDecimals, kSign},
+                               {kOrdersRatio, 24, 3, 3.5, kRatio, kAroundOne},
+                               {kLotsPerBid, 31.5, 0, 3, kRatio, kRed},
+                               {kLotsPerAsk, 31.5, 1, 3, kRatio, kCyan},
+                               {kLotsPerOrderBalance, 31.5, 2, 3, kRatio, kSign},
+                               {kLotsPerOrderRatio, 31.5, 3, 3, kRatio, kAroundOne},
+                               {kTradedLots, 38.5, 0, 3.4f, kNoDecimals, kRed},
+                               {kTrades, 38.5, 1, 3.4f, kNoDecimals, kCyan},
+                               {kLotsPerTrade, 38.5, 2, 3.4f, kRatio, kWhite},
+                               {kRising, 1, 3, 2, kNoDecimals, kRed, Cell::kCentre},
+                               {kAtLimitUp, 3, 3, 2, kNoDecimals, kLimitUp, Cell::kCentre},
+                               {kFalling, 6, 3, 2, kNoDecimals, kCyan, Cell::kCentre},
+                               {kAtLimitDown, 8, 3, 2, kNoDecimals, kLimitDown, Cell::kCentre},
+                               {kUnchanged, 11, 3, 2, kNoDecimals, kGreen, Cell::kCentre}};
 
 CellColors ColorsOf(Ink ink, float value) {
   switch (ink) {
@@ -73,7 +81,7 @@ CellColors ColorsOf(Ink ink, float value) {
 void IndexHeader::Refresh(const StockMarket& market) {
   if (market_->otc != market.otc) Clear();
   market_ = &market;
-  TArrayOfInteger listed{kIndex, kDirection, kEstimate}, asked;
+  TArrayOfInteger listed{live::kIndexValue, live::kIndexStep, kEstimatedTurnover}, asked;
   for (const Figure& figure : kFigures) listed.push_back(figure.code);
   for (const int code : listed) asked.push_back(market.Code(code));
   const TArrayOfSingle answer = Gateway::PreGet_RealDataBatch("", kLatestRecord, asked);
@@ -93,8 +101,8 @@ Cells IndexHeader::Lay(int columns) const {
     if (static_cast<float>(columns) > c.left)
       cells.push_back({c.left, c.top, c.width, c.text, kCaptionColor, {}, Cell::kLeft});
 
-  const float index = Value(kIndex), change = Value(kChange), direction = Value(kDirection),
-              estimate = Value(kEstimate);
+  const float index = Value(live::kIndexValue), change = Value(live::kIndexChange), direction = Value(live::kIndexStep),
+              estimate = Value(kEstimatedTurnover);
   cells.push_back({4, 0, 4, TGxU::FormatByCode(kTwoOrBlank, index), TGxU::ColorOfChange(change)});
   cells.push_back({4, 1, 4, TGxU::FormatByCode(kTwoOrBlank, index - change), ui::kLime});
   cells.push_back({9, 2, 3, "(" + (estimate > 0 ? TGxU::FormatByCode(kNoDecimals, estimate) : "") + ")", ui::kWhite});

@@ -58,7 +58,7 @@ std::string MinuteText(int minute_of_day) { return Format("%2.2d:%2.2d", minute_
 
 CellColors SideColors(int side) {
   constexpr ui::Color kDarkRed = 0x000099;
-  if (side == kSideAtBid) return {ui::kNavy, ui::kGreen};
+  if (side == kSideAtBid) return {ui::kWhite, ui::kGreen};
   return side == kSideAtAsk ? CellColors{ui::kSilver, kDarkRed} : CellColors{ui::kSilver};
 }
 

@@ -33,9 +33,9 @@ Cell StockFigure(const SecurityQuote& quote, int code, CellBox box) {
     case kOutsideToInside:
     case kVolumeToPrevious:
       return number(3, {TGxU::ColorOfChange(value - 1)});
-    case kValue80Less70:
+    case kNetBuying:
       return number(0, sign, true);
-    case kValue80Less70Percent:
+    case kNetBuyingPercent:
       return number(2, sign, true);
     default:
       return MakeCell(box, quote.PriceText(value, 6),
@@ -83,14 +83,13 @@ float ValueAt(const TArrayOfSingle& series, int index) {
 
 Cells StockQuoteCells(const SecurityQuote& quote) {
   using namespace live;
-  constexpr std::pair<const char*, int> kFigures[7][2] = {
-      {{"成交價", kLast}, {"漲跌價", kChange}},
-      {{"成交量", kVolume}, {"內盤量", kInsideVolume}},
-      {{"開盤價", kOpen}, {"外盤量", kOutsideVolume}},
-      {{"最高價", kHigh}, {"內外比", kOutsideToInside}},
-      {{"最低價", kLow}, {"買超量", kValue80Less70}},
-      {{"平均價", kAveragePrice}, {"買超率", kValue80Less70Percent}},
-      {{"前日量", kPreviousVolume}, {"量比率", kVolumeToPrevious}}};
+  constexpr std::pair<const char*, int> kFigures[7][2] = {{{"成交價", kLast}, {"漲跌價", kChange}},
+                                                          {{"成交量", kVolume}, {"內盤量", kInsideVolume}},
+                                                          {{"開盤價", kOpen}, {"外盤量", kOutsideVolume}},
+                                                          {{"最高價", kHigh}, {"內外比", kOutsideToInside}},
+                                                          {{"最低價", kLow}, {"買超量", kNetBuying}},
+                                                          {{"平均價", kAveragePrice}, {"買超率", kNetBuyingPercent}},
+                                                          {{"前日量", kPreviousVolume}, {"量比率", kVolumeToPrevious}}};
   Cells cells;
   for (float row = 0; const auto& [left, right] : kFigures) {
     cells.push_back(MakeCell({0, row, 3}, left.first, {ui::kLime}, Cell::kLeft));

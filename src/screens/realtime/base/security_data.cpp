@@ -54,7 +54,7 @@ SecurityQuote LoadQuote(const std::string& id) {
   using namespace live;
   SecurityQuote quote{Trim(id), KOVA().Groups().GetStkName(id), getMktTypeOfSecuID(id)};
   TArrayOfInteger codes{kLast, kVolume, kReference, kLimitUp, kLimitDown, kOpen, kHigh, kLow, kStatus, kChange};
-  const int last = quote.Ticks() == TickKind::Stock ? kPreviousVolume : kVolumePerAAgainstPerB;
+  const int last = quote.Ticks() == TickKind::Stock ? kPreviousVolume : kLotsPerTradeDifference;
   for (int code = kInsideVolume; code <= last && quote.kind != SecuKind::Index; ++code) codes.push_back(code);
   const TArrayOfSingle answer = Gateway::PreGet_RealDataBatch(quote.id, kLatestRecord, codes);
   if (answer.size() == codes.size())
@@ -76,19 +76,19 @@ OrderBook LoadOrderBook(const std::string& id, int levels) {
 
 MinuteSeries LoadMinuteSeries(const std::string& id) {
   const auto load = [&](int field) { return Gateway::GetRealValueListOfT(field, id, Period::kOneMinute); };
-  MinuteSeries series{load(bar_code::kHigh), load(bar_code::kLow), load(bar_code::kClose), load(bar_code::kVolume)};
+  MinuteSeries series{load(code::kHigh), load(code::kLow), load(code::kClose), load(code::kVolume)};
   const TrFutInfoRec* const contract = KOVA().Groups().FindFutRec(id);
   const auto first_trade =
       contract && contract->IsCombined() ? std::ranges::find_if(series.volumes, IsPositive) : series.volumes.end();
   for (TArrayOfSingle* prices : {&series.highs, &series.lows, &series.closes})
     WithoutZeros(*prices, static_cast<std::size_t>(first_trade - series.volumes.begin()));
   if (getMktTypeOfSecuID(id) != SecuKind::Index)
-    series.inner = load(live::kBarInsideVolume), series.outer = load(live::kBarOutsideVolume);
+    series.inner = load(code::kInsideVolume), series.outer = load(code::kOutsideVolume);
   return series;
 }
 
 TArrayOfSingle LoadMinuteCloses(const std::string& id) {
-  TArrayOfSingle closes = Gateway::GetRealValueListOfT(bar_code::kClose, id, Period::kOneMinute);
+  TArrayOfSingle closes = Gateway::GetRealValueListOfT(code::kClose, id, Period::kOneMinute);
   WithoutZeros(closes, closes.size());
   return closes;
 }
@@ -104,7 +104,7 @@ StockOverlay LoadStockOverlay(StockOverlay::Kind kind, const std::string& id, bo
     const PackedDateTime today = TGxDTU::PackDateTime(KOVA().TradingDate(), 0);
     overlay.by_price = Gateway::StatisticOfPqlData_Sum(id, today, today);
   } else if (kind == StockOverlay::kCdp) {
-    const TArrayOfInteger kLevels{0x229, 0x22A, 0x22B, 0x22C, 0x22D};
+    const TArrayOfInteger kLevels{0x229, 0x22A, code::kMiddlePrice, 0x22C, 0x22D};
     overlay.cdp =
         Gateway::GetOneValueFromServer(kLevels, {.id = id, .bar = TGxDTU::PackDateTime(KOVA().LastDataDate(), 0)});
   } else if (kind != StockOverlay::kNone) {

@@ -5,7 +5,7 @@
 #include <string>
 
 #include "application/requests.h"
-#include "feed/live_codes.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxPRD.h"
 #include "screens/base/cells/cell_text.h"
 #include "screens/base/securities.h"
@@ -15,7 +15,9 @@ inline constexpr int kMinutesOfStocks = kSessionMinutes + 1;  // the closing pri
 inline constexpr int kLeadOfContracts = kOpeningMinute - kFuturesOpeningMinute;
 
 // What the listed market sold at the bid and bought at the ask in each minute, and the balance of both in percent.
-inline constexpr std::array kFlowOfVolumes{0x1A10B, 0x1A10C, 0x1A117}, kFlowOfValues{0x1A10D, 0x1A10E, 0x1A122};
+inline constexpr std::array<int, 3> kFlowOfVolumes{live::of_market::kLotsAtBid, live::of_market::kLotsAtAsk,
+                                                   live::of_market::kLotsBalancePercent},
+    kFlowOfValues{live::of_market::kAmountAtBid, live::of_market::kAmountAtAsk, live::of_market::kAmountBalancePercent};
 
 inline bool HasPrice(float value) { return HasValue(value) && value != 0; }  // that of a spread may be negative
 inline bool IsPositive(float value) { return HasValue(value) && value > 0; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/Gateway.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
 #include "screens/base/cells/session_scales.h"
@@ -14,7 +15,7 @@ TArrayOfSingle LatestValues(const std::string& id, const TArrayOfInteger& codes,
 }
 
 DayPrices::DayPrices(const std::string& id, int period)
-    : closes(Gateway::GetRealValueListOfT(bar_code::kClose, id, period)) {
+    : closes(Gateway::GetRealValueListOfT(code::kClose, id, period)) {
   if (const float known = LoadReference(id); HasValue(known)) reference = known;
   for (float& close : closes)
     if (HasValue(close) && close == 0) close = kNoValue;

@@ -45,7 +45,7 @@ Cells MainIndexHeaderCells(const PanelView& view) {
   const float price = day.AfterOrReference(view.position);
   const PriceChange change(price, day.reference);
   const float turnover = LastValueOf(
-      TGxCALC::CumulativeSum(Gateway::GetRealValueListOfT(bar_code::kVolume, id, Period::kFiveMinutes)), view.position);
+      TGxCALC::CumulativeSum(Gateway::GetRealValueListOfT(code::kVolume, id, Period::kFiveMinutes)), view.position);
   const auto row =
       SampleColumns("^,99:99,^," + SampleFor(caption) +
                         ",^,99999.99,^,＋,,9999.99,^,＋,,9.99%,^,成交金額,^,9999.99,,億元,　　　　　　　　",

@@ -24,7 +24,10 @@ struct FlowCodes {  // selling, buying and a percentage, of the listed market
   std::array<int, 3> volumes, values;
 };
 constexpr FlowCodes kPerMinute{kFlowOfVolumes, kFlowOfValues};
-constexpr FlowCodes kAccumulated{{0x1A118, 0x1A119, 0x1A120}, {0x1A123, 0x1A124, 0x1A125}};
+constexpr FlowCodes kAccumulated{
+    {live::of_market::kLotsAtBidSoFar, live::of_market::kLotsAtAskSoFar, live::of_market::kLotsBalancePercentSoFar},
+    {live::of_market::kAmountAtBidSoFar, live::of_market::kAmountAtAskSoFar,
+     live::of_market::kAmountBalancePercentSoFar}};
 
 struct Flow {
   TArrayOfSingle selling, buying, percent;

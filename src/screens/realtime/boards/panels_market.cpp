@@ -1,5 +1,5 @@
 // The tables on the state of a market.
-#include "feed/live_codes.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/cells/cell_text.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kMarketTurnover = 0x1A101, kRisingIssues = 0x1A104, kMarketTime = 0x1A127;
+namespace of_market = live::of_market;
 
 const StockMarket& MarketOf(const BoardPanel& panel) {
   return panel.Argument(0) == kOtcMarket.index_id ? kOtcMarket : kListedMarket;
@@ -41,10 +41,10 @@ float Quotient(float dividend, float divisor) {
 
 Cells MainIndexCells(const PanelView& view) {
   const StockMarket& market = MarketOf(view.panel);
-  const float time = LatestValues("", {market.Code(kMarketTime)}, kNoValue)[0];  // hhmmss
+  const float time = LatestValues("", {market.Code(of_market::kRecordTime)}, kNoValue)[0];  // hhmmss
   const int minute = ToInteger(time) / 100;
   const TArrayOfSingle values =
-      LatestValues(view.panel.Argument(0), {live::kLast, live::kReference, market.Code(kMarketTurnover)});
+      LatestValues(view.panel.Argument(0), {live::kLast, live::kReference, market.Code(of_market::kTurnover)});
   Cells cells{Label(0, 0, 4, "昨收指數"),
               {4, 0, 4, Amount(values[1]), ui::kLime},
               {9,
@@ -78,7 +78,7 @@ Cells BreadthCells(const PanelView& view) {
     ui::Color color;
   } kRows[] = {{"上漲", "漲停板", ui::kRed}, {"下跌", "跌停板", ui::kAqua}, {"平盤", "未成交", ui::kWhite}};
   Cells cells;
-  int code = MarketOf(view.panel).Code(kRisingIssues);  // the six follow each other
+  int code = MarketOf(view.panel).Code(of_market::kRising);  // the six follow each other
   float row = 0;
   for (const auto& [left, right, color] : kRows) {
     const TArrayOfSingle counts = LatestValues("", {code, code + 1});
@@ -94,7 +94,7 @@ Cells BreadthCells(const PanelView& view) {
 }
 
 Cells SectorListCells(const PanelView& view) {
-  const TArrayOfSingle turnovers = LatestValues("", {kMarketTurnover, kOtcMarket.Code(kMarketTurnover)});
+  const TArrayOfSingle turnovers = LatestValues("", {of_market::kTurnover, kOtcMarket.Code(of_market::kTurnover)});
   const TArrayOfString& pairs = view.panel.arguments;
   Cells cells;
   for (std::size_t i = 0; i + 1 < pairs.size(); i += 2) {
@@ -120,10 +120,13 @@ Cells OrderStatisticsCells(const PanelView& view) {
   constexpr struct {
     const char* name;
     int lots, orders, average;  // without an average: at a limit, and known of the listed market only
-  } kPairs[] = {{"委買", 0x1A303, 0x1A301, 0x1A319},   {"委賣", 0x1A304, 0x1A302, 0x1A31A},
-                {"成交", 0x1A102, 0x1A103, 0x1A10F},   {"漲停買進", 0x1A30B, 0x1A309, kNone},
-                {"漲停賣出", 0x1A30C, 0x1A30A, kNone}, {"跌停買進", 0x1A30F, 0x1A30D, kNone},
-                {"跌停賣出", 0x1A310, 0x1A30E, kNone}};
+  } kPairs[] = {{"委買", of_market::kBidLots, of_market::kBidOrders, of_market::kLotsPerBid},
+                {"委賣", of_market::kAskLots, of_market::kAskOrders, of_market::kLotsPerAsk},
+                {"成交", of_market::kTradedLots, of_market::kTrades, of_market::kLotsPerTrade},
+                {"漲停買進", of_market::kBidLotsAtLimitUp, of_market::kBidOrdersAtLimitUp, kNone},
+                {"漲停賣出", of_market::kAskLotsAtLimitUp, of_market::kAskOrdersAtLimitUp, kNone},
+                {"跌停買進", of_market::kBidLotsAtLimitDown, of_market::kBidOrdersAtLimitDown, kNone},
+                {"跌停賣出", of_market::kAskLotsAtLimitDown, of_market::kAskOrdersAtLimitDown, kNone}};
   const StockMarket& market = MarketOf(view.panel);
   Cells cells;
   float row = 0;

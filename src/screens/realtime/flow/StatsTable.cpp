@@ -2,6 +2,7 @@
 
 #include "application/Gateway.h"
 #include "chart/panes/ToPict.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
@@ -28,7 +29,7 @@ struct Item {
 enum ItemName : std::size_t { kTimeItem, kIndexItem, kLotsItem = 3, kOrdersItem, kTradedItem = 8, kTradesItem };
 constexpr Item kItems[] = {
     {"時 間", 3, {}},
-    {"", 4, {{kIndex, kTwoOrBlank, kOfIndex}, {kIndexChange, kSignedTwoOrBlank, kBySign}}},
+    {"", 4, {{live::kIndexValue, kTwoOrBlank, kOfIndex}, {live::kIndexChange, kSignedTwoOrBlank, kBySign}}},
     {"成交值", 3.5, {{kTurnover, kTwoOrBlank, ui::kYellow}, {kTurnoverAdded, kSignedTwoOrBlank, ui::kRed}}},
     {"買賣張", 4, {{kBidLots, kWholeOrBlank, ui::kRed}, {kAskLots, kWholeOrBlank, ui::kAqua}}},
     {"買賣筆", 3.5, {{kBidOrders, kWholeOrBlank, ui::kRed}, {kAskOrders, kWholeOrBlank, ui::kAqua}}},

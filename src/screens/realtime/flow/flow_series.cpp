@@ -5,6 +5,7 @@
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "chart/panes/ToPict.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
 #include "indicators/series/TGxCALC.h"
@@ -46,8 +47,8 @@ TArraysOfSingle LoadSeries(const StockMarket& market, const Axis& axis, std::spa
 void IndexDay::Load(const StockMarket& market, const Axis& axis) {
   const float answer = LoadReference(market.index_id);
   reference = HasValue(answer) && answer > 0 ? answer : kNoValue;
-  closes = Gateway::GetRealValueListOfT(bar_code::kClose, market.index_id, axis.period);
-  turnovers = Gateway::GetRealValueListOfT(bar_code::kVolume, market.index_id, axis.period);
+  closes = Gateway::GetRealValueListOfT(code::kClose, market.index_id, axis.period);
+  turnovers = Gateway::GetRealValueListOfT(code::kVolume, market.index_id, axis.period);
 }
 
 float IndexDay::At(int bar) const {

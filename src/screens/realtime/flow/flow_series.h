@@ -3,50 +3,15 @@
 // statistic is bar k and stands at x = k; bar 0 is the opening and holds all that was ordered before it.
 #include <span>
 
+#include "foundation/market/calc_codes.h"
 #include "screens/realtime/base/StockMarket.h"
 #include "screens/realtime/base/cells.h"
 #include "screens/realtime/base/security_cells.h"
 
 namespace flow {
 
-enum Statistic : int {  // of the listed market: see StockMarket::Code
-  kRecordNumber = 0x1A100,
-  kTurnover,
-  kTradedLots,
-  kTrades,
-  kIndex = 0x1A10A,
-  kLotsPerTrade = 0x1A10F,
-  kIndexChange,
-  kTurnoverAdded = 0x1A114,  // these two codes mean one thing of a record ...
-  kTradedLotsAdded = 0x1A116,
-  kTradedLotsOfBar = 0x1A114,  // ... and another as a series
-  kLotsPerAddedTrade = 0x1A116,
-  kTradesAdded = 0x1A115,
-  kRecordTime = 0x1A127,
-
-  kBidOrders = 0x1A301,
-  kAskOrders,
-  kBidLots,
-  kAskLots,
-  kLotsPerBid = 0x1A319,
-  kLotsPerAsk,
-  kLotsBalance,  // a balance is bid less ask
-  kOrdersBalance,
-  kBidOrdersAdded = 0x1A321,
-  kAskOrdersAdded,
-  kBidLotsAdded,
-  kAskLotsAdded,
-  kLotsPerAddedBid,
-  kLotsPerAddedAsk,
-  kBuyingPressure,
-  kSellingPressure,
-  kPressureBalance,
-  kImbalance,  // -100 to 100
-  kBidShare,
-  kAskShare,
-  kAddedLotsBalance,
-  kAddedOrdersBalance,
-};
+using namespace live::of_market;
+using Statistic = Code;  // see StockMarket::Code
 
 constexpr ui::Color IndexColor(const StockMarket& market) { return market.otc ? ui::kLime : ui::kYellow; }
 inline constexpr ui::Color kBidAskTradeColors[] = {ui::kRed, ui::kAqua, ui::kYellow};

@@ -6,7 +6,7 @@
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "application/live/OptionLists.h"
-#include "feed/live_codes.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 

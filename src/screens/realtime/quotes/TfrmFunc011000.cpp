@@ -5,8 +5,8 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
-#include "feed/live_codes.h"
 #include "foundation/files/Files.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
 

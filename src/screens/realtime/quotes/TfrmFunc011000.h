@@ -79,6 +79,7 @@ class Tleh011000 : public Tleh0110 {
   void DoMouseMove(PaneEvent& event) override;
   void OpenStockId(const std::string&) override;
   void SpareHookA() override;  // the dialog of the display fields
+  void SpareHookB() override { list_.OpenGroupSetup(); }
 
   bool IsSortEnabled() override { return true; }
   TGxCIS::Set GetLinkColumns() override { return {}; }

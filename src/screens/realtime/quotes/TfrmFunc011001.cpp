@@ -21,7 +21,6 @@ namespace {
 class Tleh011001 : public Tleh011000 {
  public:
   using Tleh011000::Tleh011000;
-  void SpareHookB() override { static_cast<TfrmFunc011001&>(Screen).OpenGroupSetup(); }
   bool IsSortEnabled() override {
     constexpr int kAllOtcStocks = 2;
     return Screen.FuncType != kCategoryQuotesScreen || Screen.Param.F1_GROUP_INDEX != kAllOtcStocks;

@@ -4,6 +4,7 @@
 #include "chart/renderers/draw_text.h"
 #include "dialogs/criteria/TfrmDlgSearchDisplayFieldSetup.h"
 #include "dialogs/criteria/criteria_grid.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/Screen.h"
@@ -95,19 +96,13 @@ void Tleh011000::CellTextPane1(const TrCellTextEvent& cell, TrTextRectInfo& info
   } else {
     pane.ClearArea({info.F_rRect.left, info.F_rRect.top + 1, info.F_rRect.right, info.F_rRect.bottom - 1});
     DrawValueCell(cell, *record, info);
-    if (info.F_sText.empty() || CodeAt(cell.Column) == kMarginMarksField) {
+    if (info.F_sText.empty() || CodeAt(cell.Column) == code::kMarginMarks) {
       if (info.F_sText.empty()) info.F_sText = kOwnerDraw;
       return;
     }
   }
   if (info.F_sText == kOwnerDraw) return;
   pane.FitTextRect(kMargin, info);
-  if (cell.Column == 0) return;
-  // A number that is too wide gives up its zeros before its font shrinks.
-  pane.canvas.font = TGxDRAW::TextFont(info.F_sText, pane.canvas.font.height);
-  for (std::string shorter; pane.canvas.TextSize(info.F_sText).width > info.F_rRect.Width() &&
-                            (shorter = WithoutLastZero(info.F_sText)) != info.F_sText;)
-    info.F_sText = shorter;
 }
 
 void Tleh011000::DrawPane3(ToPict& pane) {

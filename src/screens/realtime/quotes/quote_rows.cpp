@@ -6,8 +6,8 @@
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
-#include "feed/live_codes.h"
 #include "foundation/Guard.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/formulas/TGxSOC.h"
@@ -63,7 +63,7 @@ Filler::Filler(std::span<const DisplayField> fields) : codes_(kFields, -1) {
     const TArrayOfString token = tokens.size() == 1 ? TGxSOC::SplitTokenArgs(tokens[0]) : TArrayOfString{};
     int code = !token.empty() && (token.size() < 3 || token[2] == "X") ? field.code : -1;
     codes_[static_cast<std::size_t>(field.number)] = code;
-    if (code == kMarginMarksField || code == kMiniChartField || In(code, kStockCodeField, kIndustryField)) continue;
+    if (code == code::kMarginMarks || code == code::kMiniChart || In(code, code::kStockCode, code::kIndustry)) continue;
     if (!TGxU::NormalizeQuoteFieldId(code, false)) {
       formulas_.push_back(field);
       continue;
@@ -100,7 +100,7 @@ std::vector<int> ChangedColumns(const TrKovaFile& before, const TrKovaFile& now,
   std::vector<int> columns;
   if (new_status) columns.push_back(0);
   for (int slot = 0; slot < kFields; ++slot)
-    if (all || !Same(before, now, slot) || codes[static_cast<std::size_t>(slot)] == kMiniChartField)
+    if (all || !Same(before, now, slot) || codes[static_cast<std::size_t>(slot)] == code::kMiniChart)
       columns.push_back(slot + 1);
   return columns;
 }
@@ -116,19 +116,12 @@ std::optional<CellColors> OwnColors(int code, float status) {
   const bool quoted = In(code, kBid, kLast) || code == kTickVolume || code == kChange || code == kChangePercent ||
                       deeper(kSecondBid) || deeper(kSecondAsk) || bid_lots || ask_lots;
   if (quoted && HasQuoteFlags(status)) return CellColors{ui::kYellow, ui::kBlack};
-  if (code == kTurnover || code == kVolume || code == kValue80Less70Percent || code == kPreviousVolume)
+  if (code == code::kTurnover || code == kVolume || code == kNetBuyingPercent || code == kPreviousVolume)
     return CellColors{ui::kSilver};
   if (bid_lots) return CellColors{ui::kWhite};
   if (ask_lots) return CellColors{ui::kYellow};
   if (code == kTickVolume) return SideColors(SideOf(status));
   return {};
-}
-
-std::string WithoutLastZero(std::string number) {
-  if (number.find('.') == std::string::npos || number.back() != '0') return number;
-  number.pop_back();
-  if (number.back() == '.') number.pop_back();
-  return number;
 }
 
 Cells TickerLine::Lay(int row) const {

@@ -39,7 +39,6 @@ std::vector<int> ChangedColumns(const TrKovaFile& before, const TrKovaFile& now,
 float StatusOf(const TrKovaFile& row);                        // 0 when it is missing
 int NameStatus(float status);                                 // for ToLEH::GetStockColor
 std::optional<CellColors> OwnColors(int code, float status);  // none: those of all tables
-std::string WithoutLastZero(std::string number);              // "1.50" to "1.5", "1.0" to "1"; else as it is
 
 struct TickerLine {
   std::string name;

@@ -5,6 +5,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "application/live/OptionLists.h"
 #include "foundation/market/OptionInfoList.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "screens/realtime/base/Pager.h"
 

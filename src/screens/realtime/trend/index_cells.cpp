@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "application/Gateway.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "screens/realtime/trend/trend_cells.h"
 

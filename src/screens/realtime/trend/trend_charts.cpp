@@ -6,6 +6,7 @@
 #include "chart/panes/ToPict.h"
 #include "chart/renderers/draw_marks.h"
 #include "chart/renderers/draw_text.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/cells/session_scales.h"
 #include "screens/realtime/base/index_spot.h"

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "application/Gateway.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/values/utility_compare.h"
 #include "foundation/values/utility_series.h"
@@ -161,7 +162,7 @@ Cells MetalCells() {
 std::vector<Trend> LoadTrends() {
   const std::string id = Gateway::GetWeightIndexID();
   TArrayOfSingle weighted{LoadReference(id)};
-  for (const float close : Gateway::GetRealValueListOfT(bar_code::kClose, id, Period::kFiveMinutes))
+  for (const float close : Gateway::GetRealValueListOfT(code::kClose, id, Period::kFiveMinutes))
     weighted.push_back(close);
 
   std::vector<Trend> trends{{"日經指數", 0, Gateway::zGetForexPer(ForexKind::IndexTicks, kNikkei)},

@@ -2,7 +2,7 @@
 
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 
 using namespace tables;
 
@@ -19,17 +19,15 @@ void TfrmFunc010300::InitDefaultParams() {
 TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
   using namespace code;
   using namespace ui;
-  
-  constexpr int kBought = 0xA8009, kSold = 0xA800A, kNet = 0xA800D, kNetRate = 0xA8100, kBuyingCost = 0xA8200,
-                kSellingCost = 0xA8201, kLockRate = 0xA8402;
   const TrFuncParam& par = args.par;
   const bool detailed = par.DisplayMode == 1;
   TableSpec table;
   table.setup = {.dates = Dates::Range, .date_family = family::kBrokers, .day_counts = HighAndLowDays(detailed)};
   table.stocks = AllStocks;
   table.stamp = GetBrokerName(par);  // a list of brokers keeps its code when its members change
-  table.slots = {{kBought}, {kSold}, {kNet}, {kNetRate}, {kBuyingCost}, {kSellingCost}, {kLockRate}, {kClose},
-                {kMeanHigh, par.MAC_HP}, {kMeanLow, par.MAC_LP}, {kCapital}};
+  table.slots = {{kRangeBrokerBought}, {kRangeBrokerSold}, {kRangeBrokerNet}, {kRangeBrokerNetShare},
+                 {kRangeBrokerBuyPrice}, {kRangeBrokerSellPrice}, {kRangeBrokerLockedShare}, {kClose},
+                {kHighAverage, par.MAC_HP}, {kLowAverage, par.MAC_LP}, {kCapital}};
   AddPriceTriple(table);
   table.zero_slots = {0, 1, 2};  // else the stocks without broker figures would lead the table of the sales
   table.display_modes = 2;

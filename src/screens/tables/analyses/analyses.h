@@ -1,6 +1,7 @@
 #pragma once
 // The tables that line up many stocks by their chips, their reports or a statistic. Each function describes the
 // screens that stand beside it, and tells them apart by their number.
+#include "foundation/market/calc_codes.h"
 #include "screens/tables/base/TableSpec.h"
 
 namespace tables {
@@ -12,7 +13,9 @@ TableSpec PayoutTable(const TableArgs& args);   // 10419 and 10420: ex-rights da
 TableSpec RankingTable(const TableArgs& args);  // 10422 to 10427
 
 // The combined report, which the searches show too: three slots of monthly revenue, then these of the newest quarter.
-inline constexpr int kNewestQuarterFigures[] = {0x13008, 0x1300C, 0x1400C, 0x14008, 0x14009, 0x13004, 0x1400D};
+inline constexpr int kNewestQuarterFigures[] = {code::kPretaxEps,      code::kGrossMargin,      code::kDebtRatio,
+                                                code::kCapitalReserve, code::kRetainedEarnings, code::kOtherIncome,
+                                                code::kNetValue};
 ColumnList CombinedReportColumns();
 
 // 3 when the means of 1, 3, 6 and 9 days fall in that order, 2 from the second on, 1 for the last two; below 0 for

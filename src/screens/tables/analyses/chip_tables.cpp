@@ -2,16 +2,13 @@
 #include <algorithm>
 
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 
 namespace tables {
 namespace {
 
 using namespace code;
 using namespace ui;
-
-constexpr int kForeignBought = 0x1001, kForeignSold = 0x1002, kForeignRoom = 0x1003, kForeignHeld = 0x1004,
-              kForeignHeldRate = 0x1010, kForeignRoomRate = 0x1011;
 
 // The three ways to tell who the major players are.
 struct MainForce {
@@ -20,9 +17,9 @@ struct MainForce {
   int net_of_days;
 };
 constexpr MainForce kMainForces[] = {
-    {"依張數計算", 0xA8015, 0xA8016, kRangeMainNet, 0xA8204, 0xA8205, 0xA8037, 0xA8038, 0x8012},
-    {"依名次計算", 0xA802F, 0xA8030, 0xA8039, 0xA8206, 0xA8207, 0xA8033, 0xA8034, 0xA8400},
-    {"依主力計算", 0xA8031, 0xA8032, 0xA803A, 0xA8208, 0xA8209, 0xA8035, 0xA8036, 0xA8401},
+    {"依張數計算", 0xA8015, 0xA8016, kRangeMainNet, 0xA8204, 0xA8205, 0xA8037, 0xA8038, kRecentNetByLots},
+    {"依名次計算", 0xA802F, 0xA8030, 0xA8039, 0xA8206, 0xA8207, 0xA8033, 0xA8034, kRecentNetByRank},
+    {"依主力計算", 0xA8031, 0xA8032, 0xA803A, 0xA8208, 0xA8209, 0xA8035, 0xA8036, kRecentNetByShare},
 };
 
 const MainForce& ChooseMainForce(TableSpec& table, const TrFuncParam& par) {
@@ -67,13 +64,12 @@ TableSpec Summary(const TableArgs& args) {
 }
 
 TableSpec TelexSummary(const TrFuncParam& par) {
-  constexpr int kMarginChange = 0xB013, kShortChange = 0xB014;
   const int day = LastDays(par, 1);
   TableSpec table;
   table.title = "籌碼分析";
   table.slots = {{kClose}, {kChange}, {kVolume, day}, {kDealerNet, day}, {kForeignNet, day}, {kTrustNet, day},
                 {kMainNet, day}, {kMarginChange},
-                {kShortChange}, {kAmplitude}, {kChangeRate}};
+                {kShortChange}, {kAmplitude}, {kChangePercent}};
   AddPriceTriple(table);
   table.zero_slots = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
   table.columns = {{"收盤", 3.5, 0},
@@ -96,7 +92,8 @@ TableSpec MainForceTrades(const TableArgs& args) {
   table.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
   const MainForce& force = ChooseMainForce(table, par);
   table.slots = {{force.bought}, {force.sold}, {force.net}, {}, {kRangeVolume}, {force.buying_cost},
-                {force.selling_cost}, {}, {kShortToMargin}, {kClose}, {kMeanHigh, par.MAC_HP}, {kMeanLow, par.MAC_LP},
+                {force.selling_cost}, {}, {kShortToMargin}, {kClose}, {kHighAverage, par.MAC_HP},
+                {kLowAverage, par.MAC_LP},
                 {par.CalcMode == 0 ? kCapital : -1}, {kReference}, {kLimitUp}, {kLimitDown}, {force.paid},
                 {force.received}};
   table.derive = [](TrKovaFile& row) {

@@ -1,14 +1,12 @@
 // Margin balances, day trades and popularity between two dates.
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 
 namespace tables {
 namespace {
 
 using namespace code;
 using namespace ui;
-
-constexpr int kDayTradeRate = 0x4003;
 
 struct Credit {
   const char* heading;
@@ -19,8 +17,10 @@ struct Credit {
 
 // clang-format off
 Credit ChooseCredit(TableSpec& table, const TrFuncParam& par) {
-  const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, kShortSold, kShortBought, 0xB00C}
-                                          : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, kMarginBought, kMarginSold, kMarginUsage};
+  const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, kShortSold,
+                                                   kShortBought, kShortUsage}
+                                          : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, kMarginBought,
+                                                   kMarginSold, kMarginUsage};
   table.setup = {.dates = Dates::RangeFromDayBefore, .group = true, .modes = {"融　資", "融　券"}};
   table.heading = credit.heading;
   return credit;
@@ -37,7 +37,7 @@ TableSpec Balances(const TableArgs& args) {
   TableSpec table;
   const Credit credit = ChooseCredit(table, args.par);
   table.slots = {{}, {}, {credit.balance}, {}, {}, {credit.usage}, {kShortToMargin}, {kDayTrades, range},
-                {kVolume, range}, {kCapital}, {kMarginMarksField}, CompareWith(credit.balance, args.par), {},
+                {kVolume, range}, {kCapital}, {code::kMarginMarks}, CompareWith(credit.balance, args.par), {},
                 {credit.opened, range}, {credit.closed, range}};
   table.derive = [](TrKovaFile& row) {
     F32* const v = row.Values;
@@ -66,7 +66,7 @@ TableSpec BalanceChanges(const TableArgs& args) {
   TableSpec table;
   const Credit credit = ChooseCredit(table, args.par);
   table.slots = {{kClose, LastKnownOn(start)}, {credit.balance, LastKnownOn(start)}, {kClose}, {credit.balance}, {}, {},
-                {kVolume, MeanSince(start)}, {}, {credit.usage}, {kShortToMargin}, {kMarginMarksField}};
+                {kVolume, MeanSince(start)}, {}, {credit.usage}, {kShortToMargin}, {code::kMarginMarks}};
   AddPriceTriple(table, {.parameter = LastKnownOn(start)});
   AddPriceTriple(table);
   table.slots.push_back(CompareWith(credit.balance, args.par));
@@ -93,7 +93,7 @@ TableSpec DayTrades(const TableArgs& args) {
   TableSpec table;
   table.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
   table.slots = {{kDayTrades, first}, {kDayTradeRate, first}, {kDayTrades, last}, {kDayTradeRate, last}, {}, {},
-                {kShortBalance}, {kMarginBalance}, {kMarginUsage}, {kShortToMargin}, {kMarginMarksField}};
+                {kShortBalance}, {kMarginBalance}, {kMarginUsage}, {kShortToMargin}, {code::kMarginMarks}};
   table.zero_slots = {0, 1, 2, 3};
   table.finish = [](TableResult& result) {
     for (TrKovaFile& row : result.rows) Compare(row, 0, 2, 4);
@@ -114,11 +114,10 @@ TableSpec DayTrades(const TableArgs& args) {
 }
 
 TableSpec Popularity() {
-  constexpr int kStrength = 0x8008, kPopularity = 0x5006, kQingchuan = 0x11013, kSongtao = 0x11026, kRb = 0x11009;
   TableSpec table;
   table.setup = {.dates = Dates::Range, .group = true};
-  table.slots = {{kRangeForeignNet}, {kRangeTrustNet}, {kRangeMainNet}, {kStrength}, {kPopularity, 5}, {},
-                {kQingchuan, 13}, {kSongtao, 13}, {kRb, 5}, {kMarginUsage}, {kShortToMargin}};
+  table.slots = {{kRangeForeignNet}, {kRangeTrustNet}, {kRangeMainNet}, {kMainStrength}, {kPopularity, 5}, {},
+                {kQingchuan100, 13}, {kSongtao, 13}, {kQingchuanRb, 5}, {kMarginUsage}, {kShortToMargin}};
   table.zero_slots = {0, 1, 2, 3, 6, 7, 8};
   table.finish = [](TableResult& result) { RankScore(result.rows, {0, 1, 2, 3, 4}, 5, FirstPlace::Smallest); };
   table.columns = {{"外資", 4, 0, kWhole, BySign()},

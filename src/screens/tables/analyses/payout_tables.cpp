@@ -1,7 +1,7 @@
 // The stocks that have had a meeting or an ex-rights day within a year, with what they pay.
 #include "foundation/text/utility_text.h"
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 
 namespace tables {
 namespace {
@@ -59,10 +59,10 @@ void AddNewestFigures(TableSpec& table) {
 
 // clang-format off
 TableSpec Meetings(const TrFuncParam& par) {
-  constexpr int kDate = 0x18000, kCash = 0x18002, kFromEarnings = 0x18003, kFromReserve = 0x18004, kTotal = 0x18006;
   constexpr PackedDateTime kYear = 1u << 25;
   TableSpec table = Payouts(par);
-  table.slots = {{kDate}, {kCash}, {kFromEarnings}, {kFromReserve}, {kTotal}};
+  table.slots = {{family::kMeetings}, {kExpectedCash}, {kExpectedStockOfEarnings}, {kExpectedStockOfReserve},
+                 {kExpectedPayout}};
   AddNewestFigures(table);
   table.adjust = [](TrFuncParam& dates) { dates.DateEnd += kYear; };  // meetings are announced ahead
   table.derive = [](TrKovaFile& row) {
@@ -84,9 +84,8 @@ TableSpec Meetings(const TrFuncParam& par) {
 }
 
 TableSpec ExRights(const TrFuncParam& par) {
-  constexpr int kDate = 0x17000, kCash = 0x17001, kShares = 0x17002, kRights = 0x17003, kRightsPrice = 0x17004;
   TableSpec table = Payouts(par);
-  table.slots = {{kDate}, {kCash}, {kShares}, {}, {kRights}, {kRightsPrice}};
+  table.slots = {{family::kDividends}, {kCashDividend}, {kStockDividend}, {}, {kRightsShares}, {kRightsPrice}};
   AddNewestFigures(table);
   table.derive = [](TrKovaFile& row) {
     F32* const v = row.Values;

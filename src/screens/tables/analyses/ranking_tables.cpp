@@ -4,7 +4,7 @@
 #include "application/ToKOVA.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 
 namespace tables {
 namespace {
@@ -29,11 +29,9 @@ TableSpec BesideClose(std::vector<Slot> slots, Column first, Column second, cons
 }
 
 TableSpec PriceChange(const TrFuncParam& par) {
-  constexpr int kStartClose = 0x155, kEndClose = 0x156, kRangeRise = 0x157;
   TableSpec table = FacingRanking();
-  table.slots = {{kStartClose}, {kEndClose}, {kRangeRise}, {kPretaxEps},
-                {0x158}, {0x160}, {0x162},   // reference and limits of the start date,
-                {0x159}, {0x161}, {0x163}};  // and of the end date
+  table.slots = {{kStartClose}, {kEndClose}, {kCloseGrowth}, {kPretaxEps},
+                {kStartReference}, {kStartLimitUp}, {kStartLimitDown}, {kEndReference}, {kEndLimitUp}, {kEndLimitDown}};
   table.columns = {{CompactDate(par.DateStart), 3.5, 0, kCents, Price(4)},
                   {CompactDate(par.DateEnd), 3.5, 1, kCents, Price(7)},
                   {"漲幅", 2.5, 2, kCents, FuchsiaScale()},
@@ -42,16 +40,15 @@ TableSpec PriceChange(const TrFuncParam& par) {
 }
 
 TableSpec VolumeChange(const TrFuncParam& par) {
-  constexpr int kStartVolume = 0x164, kEndVolume = 0x165, kGrowth = 0x166;
-  return BesideClose({{kStartVolume}, {kEndVolume}, {kGrowth}},
+  return BesideClose({{kStartVolume}, {kEndVolume}, {kVolumeGrowth}},
                      {CompactDate(par.DateStart), 3.5, 0, kWhole, Fixed(kAqua)},
                      {CompactDate(par.DateEnd), 3.5, 1, kWhole, Fixed(kYellow)}, "增幅");
 }
 
 TableSpec Amplitude(const TrFuncParam& par) {
-  constexpr int kHighest = 0x252, kLowest = 0x253;
   const int range = Since(StartDay(par));
-  TableSpec table = BesideClose({{kHighest, range}, {kLowest, range}, {}}, {"最高", 3.5, 0, kCents, Fixed(kAqua)},
+  TableSpec table = BesideClose({{kHighestHigh, range}, {kLowestLow, range}, {}},
+                                {"最高", 3.5, 0, kCents, Fixed(kAqua)},
                                {"最低", 3.5, 1, kCents, Fixed(kYellow)}, "震幅");
   table.zero_slots.clear();
   table.derive = [](TrKovaFile& row) {
@@ -73,10 +70,10 @@ TableSpec Turnover() {
 }
 
 TableSpec LotsPerTrade() {
-  constexpr int kLots = 0x24C;
   TableSpec table;
   table.setup.stored_day = true;  // the feed does not count trades
-  table.slots = {{kLots, 1}, {kLots, 3}, {kLots, 6}, {kLots, 9}, {}, {kClose}, {kRise, 3}, {kCapital}, {kMarginUsage},
+  table.slots = {{kRecentLotsPerTrade, 1}, {kRecentLotsPerTrade, 3}, {kRecentLotsPerTrade, 6}, {kRecentLotsPerTrade, 9},
+                 {}, {kClose}, {kRise, 3}, {kCapital}, {kMarginUsage},
                 {kShortToMargin}, {kDebtRatio}, {kNetValue}, {kPretaxEps}};
   AddPriceTriple(table);
   table.needed_slots = {0, 1, 2, 3};

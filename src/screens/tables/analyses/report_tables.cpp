@@ -4,24 +4,13 @@
 #include "foundation/time/TGxPRD.h"
 #include "records/layouts/list_records.h"
 #include "screens/tables/analyses/analyses.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 
 namespace tables {
 namespace {
 
 using namespace code;
 using namespace ui;
-
-// Figures of the very month that is asked for: 0 until its report is out.
-constexpr int kRevenue = 0x13015, kGrossProfit = 0x13014, kGrossMargin = 0x13019, kOperatingProfit = 0x1301B,
-              kOperatingMargin = 0x1301C, kOtherIncome = 0x13018, kPretaxEarnings = 0x13016, kEarnings = 0x1301D,
-              kEps = 0x13017, kReturnOnEquity = 0x1301A;
-constexpr int kAssets = 0x14016, kLiabilities = 0x14017, kReportedDebtRatio = 0x14011, kReserve = 0x14012,
-              kRetained = 0x14013, kEquity = 0x14018, kShareCapital = 0x14019, kReportedNetValue = 0x14014,
-              kCurrentRatio = 0x14015;
-constexpr int kMonthRevenue = 0x1500A, kYearRevenue = 0x1500B, kYearRevenueGrowth = 0x1500C, kOverLastYear = 0x1500D,
-              kOverLastMonth = 0x1500E;
-constexpr int kYearEarnings = 0x16007, kYearEarningsGrowth = 0x16008, kLastYearEarnings = 0x16009;
 
 Slot Newest(int code, int parameter = 0) { return {code, parameter, true}; }
 
@@ -44,7 +33,8 @@ InfoCell DateCell(const char* label, PackedDateTime date, int style, float width
 void AddPrices(TableSpec& table, const TrFuncParam& par, const char* label, float label_width) {
   table.setup.day_counts = {{"均價一", &TrFuncParam::MAC1}, {"均價二", &TrFuncParam::MAC2},
                            {"漲幅一", &TrFuncParam::UDPER1}, {"漲幅二", &TrFuncParam::UDPER2}};
-  table.slots.insert(table.slots.end(), {Newest(kClose), Newest(kMeanClose, par.MAC1), Newest(kMeanClose, par.MAC2),
+  table.slots.insert(table.slots.end(), {Newest(kClose), Newest(kCloseAverage, par.MAC1),
+                                         Newest(kCloseAverage, par.MAC2),
                                        Newest(kRise, par.UDPER1), Newest(kRise, par.UDPER2), Newest(kPriceToEarnings)});
   AddPriceTriple(table, {.last_day = true});
   table.last_day_period = Period::kDay;
@@ -54,7 +44,8 @@ void AddPrices(TableSpec& table, const TrFuncParam& par, const char* label, floa
 
 TableSpec MonthlyEarnings(const TrFuncParam& par) {
   TableSpec table = Report(Dates::Month);
-  table.slots = {{kYearEarnings}, {kLastYearEarnings}, {kYearEarningsGrowth}, {kNetValue}, {kPretaxEps}};
+  table.slots = {{kReportedYearEarnings}, {kReportedLastYearEarnings}, {kReportedYearEarningsGrowth}, {kNetValue},
+                 {kPretaxEps}};
   AddPrices(table, par, "近期盈餘", 22);
   table.derive = [](TrKovaFile& row) {
     row.Values[1] = HasValues(row, {0, 1}) ? row.Values[0] - row.Values[1] : kNoValue;
@@ -76,7 +67,8 @@ TableSpec MonthlyEarnings(const TrFuncParam& par) {
 
 TableSpec MonthlyRevenue(const TrFuncParam& par) {
   TableSpec table = Report(Dates::Month);
-  table.slots = {{kMonthRevenue}, {kOverLastMonth}, {kOverLastYear}, {kYearRevenue}, {kYearRevenueGrowth}};
+  table.slots = {{kReportedMonthRevenue}, {kReportedRevenueOverLastMonth}, {kReportedRevenueOverLastYear},
+                 {kReportedYearRevenue}, {kReportedYearRevenueGrowth}};
   AddPrices(table, par, "近期營收", 23);
   table.columns = {{"月營收", 3.5, 0, kCents, Fixed(kYellow), "億"},
                   {"上月比", 3, 1, kCents, BySign(), "％"},
@@ -94,8 +86,9 @@ TableSpec MonthlyRevenue(const TrFuncParam& par) {
 
 TableSpec IncomeStatement() {
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kRevenue}, {kGrossProfit}, {kGrossMargin}, {kOperatingProfit}, {kOperatingMargin}, {kOtherIncome},
-                {kPretaxEarnings}, {kEarnings}, {kEps}};
+  table.slots = {{kReportedRevenue}, {kReportedGrossProfit}, {kReportedGrossMargin}, {kReportedOperatingProfit},
+                 {kReportedOperatingMargin}, {kReportedOtherIncome},
+                {kReportedPretaxEarnings}, {kReportedEarnings}, {kReportedEps}};
   table.columns = {{"營 收", 3, 0, kCents, Fixed(kYellow), "億"},
                   {"營業毛利", 4, 1, kCents, FuchsiaScale(), "億"},
                   {"毛利率", 3, 2, kCents, BySign(), "％"},
@@ -110,8 +103,9 @@ TableSpec IncomeStatement() {
 
 TableSpec BalanceSheet() {
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kAssets}, {kLiabilities}, {kReportedDebtRatio}, {kReserve}, {kRetained}, {kEquity}, {kShareCapital},
-                {kReportedNetValue}, {kEps}};
+  table.slots = {{kReportedAssets}, {kReportedLiabilities}, {kReportedDebtRatio}, {kReportedCapitalReserve},
+                 {kReportedRetainedEarnings}, {kReportedEquity}, {kReportedShareCapital},
+                {kReportedNetValue}, {kReportedEps}};
   table.columns = {{"資產總額", 4, 0, kCents, Fixed(kYellow), "億"},
                   {"負債總額", 4, 1, kCents, Fixed(kLime), "億"},
                   {"負債比", 3, 2, kCents, DebtRatioInk(), "％"},
@@ -126,8 +120,9 @@ TableSpec BalanceSheet() {
 
 TableSpec MarginAndNetValue() {
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kGrossMargin}, {kEarnings}, {kReturnOnEquity}, {kRetained}, {kReserve}, {kOtherIncome},
-                {kReportedDebtRatio}, {kReportedNetValue}, {kEps}, Newest(kPriceToEarnings)};
+  table.slots = {{kReportedGrossMargin}, {kReportedEarnings}, {kReportedReturnOnEquity}, {kReportedRetainedEarnings},
+                 {kReportedCapitalReserve}, {kReportedOtherIncome},
+                {kReportedDebtRatio}, {kReportedNetValue}, {kReportedEps}, Newest(kPriceToEarnings)};
   table.columns = {{"毛利率", 3, 0, kCents, YellowScale(), "％"},
                   {"稅後盈餘", 4, 1, kCents, BySign(), "億"},
                   {"報酬率", 3, 2, kCents, YellowScale(), "％股東"},
@@ -151,10 +146,10 @@ void FillIndexWeights(TarKovaFile& rows, int slot, PackedDateTime date) {
 }
 
 TableSpec Ratios(const TrFuncParam& par) {
-  constexpr int kNetValueGrowth = 0x14010;
   TableSpec table = Report(Dates::Quarter);
-  table.slots = {{kGrossMargin}, Newest(kYield), {kNetValueGrowth}, {kReturnOnEquity}, {kCurrentRatio},
-                {kReportedDebtRatio}, {}, Newest(kPriceToEarnings), {kEps}, Newest(kClose), {}};
+  table.slots = {{kReportedGrossMargin}, Newest(kYield), {kNetValueGrowth}, {kReportedReturnOnEquity},
+                 {kReportedCurrentRatio},
+                {kReportedDebtRatio}, {}, Newest(kPriceToEarnings), {kReportedEps}, Newest(kClose), {}};
   AddPriceTriple(table, {.last_day = true});
   table.slots.push_back({kReportedNetValue});
   table.derive = [](TrKovaFile& row) {
@@ -181,7 +176,7 @@ TableSpec Ratios(const TrFuncParam& par) {
 
 TableSpec CombinedReport(const TrFuncParam& par) {
   TableSpec table = Report(Dates::Month);
-  table.slots = {{kMonthRevenue}, {kOverLastMonth}, {kOverLastYear}};
+  table.slots = {{kReportedMonthRevenue}, {kReportedRevenueOverLastMonth}, {kReportedRevenueOverLastYear}};
   for (const int figure : kNewestQuarterFigures) table.slots.push_back(Newest(figure));
   table.information = {DateCell("近期月報", par.DateEnd, Gateway::GetDateFormat83(), 17.5), {"近期資料", 22.5}};
   table.columns = CombinedReportColumns();

@@ -7,6 +7,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/simple/questions.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxPRD.h"
 #include "screens/base/TfrmBaseChild.h"
@@ -22,7 +23,7 @@ std::string EditName(std::size_t index) { return Format("ED%d", index + 1); }
 
 // The feed's day has its bars from the morning on: flat and without volume.
 bool MarketHasTraded(PackedDateTime day) {
-  const float volume = KOVA().GetValueAt({.code = bar_code::kVolume, .id = std::string(kWeightIndexId), .bar = day});
+  const float volume = KOVA().GetValueAt({.code = code::kVolume, .id = std::string(kWeightIndexId), .bar = day});
   return HasValue(volume) && volume > 0;
 }
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/threads/Loop.h"
 #include "foundation/values/TGxCRC.h"
 #include "records/service/operations.h"
@@ -125,11 +126,9 @@ std::uint64_t AwaitMarketStamp(TfrmFunc& screen) {
 void TfrmFunc010400::DoFuncDataFile_Open() {
   Result = nullptr;
   // The downloader adds days and corrects old ones while the program runs.
-  const std::uint64_t history = AwaitMarketStamp(*this);
-  if (std::exchange(history_stamp_, history) != history) {
-    KOVA().ClearCachedSeries(0, 0);
-    KOVA().RefreshIndexInfo();
-  }
+  history_stamp_ = AwaitMarketStamp(*this);
+  KOVA().FollowStoredData(history_stamp_);
+  KOVA().ClearCachedSeries(0, 0);  // the day's first trade adds a bar
   Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());  // the screen may have stayed open overnight
   if (spec_.setup.dates == Dates::LastDataDay) Param.DateStart = Param.DateEnd = Param.CalcDate;
   Redescribe();
@@ -143,10 +142,11 @@ TrDateW TfrmFunc010400::NewestDay() {
 // What was computed from a day that was still being traded does not pass for that day's close.
 std::uint32_t TfrmFunc010400::Stamp() {
   const TrDateW newest = NewestDay();
-  const std::string members = spec_.stocks ? "" : Join(TfrmFunc::Func_GetActiveStockIdList(), ",");
-  return TGxCRC::HashText(Format("%s|%s|%d|%d|%d|%s", spec_.stamp, std::to_string(history_stamp_), newest,
-                                 std::min(newest, KOVA().LastDataDate()), KOVA().settings.IsTelexAccount() ? 1 : 0,
-                                 members));
+  std::string text = Format("%s|%s|%d|%d|%d|", spec_.stamp, std::to_string(history_stamp_), newest,
+                            std::min(newest, KOVA().LastDataDate()), KOVA().settings.IsTelexAccount() ? 1 : 0);
+  for (const Slot& slot : spec_.slots) text += Format("%d,%d,%d,", slot.code, slot.parameter, slot.last_day ? 1 : 0);
+  if (!spec_.stocks) text += Join(TfrmFunc::Func_GetActiveStockIdList(), ",");
+  return TGxCRC::Fingerprint(text);
 }
 
 bool TfrmFunc010400::CheckResultFile(const ResultFile& cached) {
@@ -169,7 +169,7 @@ TArrayOfString TfrmFunc010400::Func_GetActiveStockIdList() {
 }
 
 void TfrmFunc010400::AdjustRecord(TrCalcFilePar& par) {
-  std::ranges::replace(par.ColumnIds, kMarginMarksField, -1);  // the row itself has them
+  std::ranges::replace(par.ColumnIds, code::kMarginMarks, -1);  // the row itself has them
   if (spec_.adjust) spec_.adjust(par);
 }
 

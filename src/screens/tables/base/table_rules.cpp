@@ -7,6 +7,7 @@
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
+#include "foundation/market/calc_codes.h"
 
 namespace tables {
 
@@ -47,7 +48,9 @@ TrDateW StartDay(const TrFuncParam& par) {
 }
 
 void AskLastKnownBalances(TableSpec& table, const TrFuncParam& par) {
-  constexpr int kBalances[] = {0x1003, 0x1004, 0x1010, 0x1011, 0xB004, 0xB009, 0xB00B, 0xB00C, 0xB00D};
+  constexpr int kBalances[] = {code::kForeignRoom,     code::kForeignHeld,   code::kForeignHeldRate,
+                               code::kForeignRoomRate, code::kMarginBalance, code::kShortBalance,
+                               code::kMarginUsage,     code::kShortUsage,    code::kShortToMargin};
   const int last_known = LastKnownOn(TGxDTU::DateWordOf(par.DateEnd));
   for (Slot& slot : table.slots)
     if (slot.parameter == 0 && std::ranges::count(kBalances, slot.code)) slot.parameter = last_known;

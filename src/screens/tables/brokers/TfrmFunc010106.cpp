@@ -3,7 +3,7 @@
 #include "application/live/BrokerDay.h"
 #include "records/layouts/list_records.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 #include "screens/tables/base/table_rules.h"
 #include "screens/tables/brokers/TfrmFunc010302.h"
 #include "screens/tables/brokers/broker_sums.h"

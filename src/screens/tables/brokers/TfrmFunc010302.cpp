@@ -8,7 +8,7 @@
 #include "dialogs/popups/TfrmDlgDrawMessage.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 #include "screens/tables/base/table_rules.h"
 #include "screens/tables/brokers/broker_sums.h"
 

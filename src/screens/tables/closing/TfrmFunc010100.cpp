@@ -6,7 +6,7 @@
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 #include "screens/tables/base/table_rules.h"
 
 using namespace tables;
@@ -66,13 +66,12 @@ void Summarize(TableResult& result, const std::string& index, const TrFuncParam&
 }
 
 TableSpec QuoteTable(const TableArgs& args) {
-  constexpr int kLotsPerTrade = 0x21F;
   return {
       .period = 0,
       // clang-format off
-      .slots = {{code::kClose}, {code::kChange}, {code::kChangeRate}, {code::kNextLimitUp}, {code::kNextLimitDown},
-                {code::kOpen}, {code::kHigh}, {code::kLow}, {code::kAmplitude}, {kLotsPerTrade},
-                {code::kAveragePrice}, {code::kVolume}, {code::kTurnover}, {code::kForeignNet},
+      .slots = {{code::kClose}, {code::kChange}, {code::kChangePercent}, {code::kNextLimitUp}, {code::kNextLimitDown},
+                {code::kOpen}, {code::kHigh}, {code::kLow}, {code::kAmplitude}, {code::kLotsPerTrade},
+                {code::kFourPriceMean}, {code::kVolume}, {code::kTurnover}, {code::kForeignNet},
                 {code::kReference}, {code::kLimitUp}, {code::kLimitDown}, {code::kDate}},
       // clang-format on
       .derive =
@@ -135,16 +134,15 @@ TArrayOfString Contracts() {
 }
 
 TableSpec FuturesTable(const TableArgs& args) {
-  constexpr int kOpenInterest = 0x1103B, kBasis = 0x1103C;  // codes
   constexpr int kOpen = 5, kLots = 10, kDate = 16;          // slots
   const auto is_figure = [](float value) { return HasValue(value) && value != 0 && std::abs(value) <= 1e6f; };
   return {
       .period = 0,
       .stocks = Contracts,
       // clang-format off
-      .slots = {{code::kClose}, {code::kChange}, {code::kChangeRate}, {code::kNextLimitUp}, {code::kNextLimitDown},
-                {code::kOpen}, {code::kHigh}, {code::kLow}, {code::kAmplitude}, {code::kAveragePrice},
-                {code::kVolume}, {kOpenInterest}, {kBasis},
+      .slots = {{code::kClose}, {code::kChange}, {code::kChangePercent}, {code::kNextLimitUp}, {code::kNextLimitDown},
+                {code::kOpen}, {code::kHigh}, {code::kLow}, {code::kAmplitude}, {code::kFourPriceMean},
+                {code::kVolume}, {code::kOpenInterest}, {code::kBasis},
                 {code::kReference}, {code::kLimitUp}, {code::kLimitDown}, {code::kDate}},
       // clang-format on
       .finish =

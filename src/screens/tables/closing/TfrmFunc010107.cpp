@@ -2,7 +2,7 @@
 
 #include "foundation/text/utility_text.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 #include "screens/tables/base/table_rules.h"
 
 using namespace tables;
@@ -43,30 +43,30 @@ constexpr Figures kFigures[] = {
     {5,
      3.5,
      3.5,
-     {{40961, kFourDecimals, kRed, 0.1}, {40962, kFourDecimals, kAqua, 0.1}, {40963, kFourDecimals, kLime, 0.1}}},
-    {11, 9, 3.5, {{40965, kThreeDecimals, kRed}, {40966, kThreeDecimals, kAqua}, {40967, kThreeDecimals, kLime}}},
+     {{0xA001, kFourDecimals, kRed, 0.1}, {0xA002, kFourDecimals, kAqua, 0.1}, {0xA003, kFourDecimals, kLime, 0.1}}},
+    {11, 9, 3.5, {{0xA005, kThreeDecimals, kRed}, {0xA006, kThreeDecimals, kAqua}, {0xA007, kThreeDecimals, kLime}}},
     {20,
      16.5,
      3.5,
      {{code::kMarginBalance, kTwoDecimals, ui::kWhite},
       {code::kMarginBalance, Signed(kFourDecimals), kBySign, 1, "-2"},
-      {45077, Signed(kFourDecimals), kBySign, 1, "-10002"}}},
+      {code::kMarginChangePercent, Signed(kFourDecimals), kBySign, 1, "-10002"}}},
     {26,
      22,
      3.5,
-     {{40968, kTwoDecimals, ui::kWhite},
-      {40975, Signed(kFourDecimals), kBySign},
-      {40976, Signed(kFourDecimals), kBySign}}},
+     {{0xA008, kTwoDecimals, ui::kWhite},
+      {0xA00F, Signed(kFourDecimals), kBySign},
+      {0xA010, Signed(kFourDecimals), kBySign}}},
     {37,
      31.5,
      3,
-     {{40972, kNoDecimals, kAqua, 1e4}, {40971, kNoDecimals, kRed, 1e4}, {40973, kNoDecimals, kLime, 1e4}}},
+     {{0xA00C, kNoDecimals, kAqua, 1e4}, {0xA00B, kNoDecimals, kRed, 1e4}, {0xA00D, kNoDecimals, kLime, 1e4}}},
     {46,
      37.5,
      3.5,
      {{code::kShortBalance, kTwoDecimals, ui::kWhite},
       {code::kShortBalance, Signed(kNoDecimals), kBySign, 1e4, "-2"},
-      {45078, Signed(kFourDecimals), kBySign, 1, "-10002"}}},
+      {code::kShortChangePercent, Signed(kFourDecimals), kBySign, 1, "-10002"}}},
 };
 
 F32& SummaryCell(TrResultHeader& header, int cell) { return header.At<F32>(224 + sizeof(F32) * cell); }
@@ -75,7 +75,7 @@ void Summarize(TrResultHeader& header, const TrFuncParam& par) {
   const auto ask = [&](int code, const char* parameter) {
     return TfrmFunc::GetCodeValues({code}, {parameter}, Gateway::GetWeightIndexID(), par).front();
   };
-  const bool known = IsOfDay(ask(family::kMargin, ""), par.DateEnd);
+  const bool known = IsOfDay(ask(family::kMarketMargin, ""), par.DateEnd);
   for (const Figures& stack : kFigures)
     for (int cell = stack.first_cell; const Figure& figure : stack.rows) {
       const float value = known ? ask(figure.code, figure.parameter) : kNoValue;
@@ -126,7 +126,7 @@ TableSpec TfrmFunc010107::Describe(const TableArgs& args) {
     return Column{caption, width, slot, kNoDecimals, std::move(ink)};
   };
   return {
-      .setup = {.date_family = family::kMargin},
+      .setup = {.date_family = family::kMarketMargin},
       .period = 0,
       .stocks = AllStocks,
       .slots = {{code::kMarginBought},
@@ -140,8 +140,8 @@ TableSpec TfrmFunc010107::Describe(const TableArgs& args) {
                 {code::kMarginBalance, ChangeOver(2)},
                 {code::kShortBalance, ChangeOver(2)},
                 {code::kDayTrades},
-                {kMarginMarksField},
-                {family::kMargin}},
+                {code::kMarginMarks},
+                {family::kMarketMargin}},
       .derive =
           [day = args.par.DateEnd](TrKovaFile& row) {
             if (!IsOfDay(row.Values[kDate], day)) KeepOnlySlots(row, {kMarginBalance, kShortBalance});

@@ -2,6 +2,7 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "foundation/files/Files.h"
+#include "foundation/market/calc_codes.h"
 #include "screens/base/Screen.h"
 #include "screens/tables/company/statement_charts.h"
 
@@ -9,7 +10,7 @@ namespace {
 
 constexpr int kHeaderPane = 3, kTablePane = 4, kUnitPane = 7, kFirstChart = 8;
 
-bool HasAddress(const Statement& table) { return table.cells.back().code == kMeetingAddress; }
+bool HasAddress(const Statement& table) { return table.cells.back().code == code::kMeetingAddress; }
 int HeaderLines(const Statement& table) { return HasAddress(table) ? 1 : table.Lines(); }
 
 class Tleh010213 : public Tleh0102 {
@@ -52,7 +53,7 @@ class Tleh010213 : public Tleh0102 {
     info.F_sText = table_.Text(*row, slot);
     info.F_iFontColor = table_.Ink(*row, slot, cell.Row);
     info.F_bHAlign = slot == 0 ? align::kCentre : align::kRight;
-    if (table_.cells[slot].code == kMeetingAddress) {
+    if (table_.cells[slot].code == code::kMeetingAddress) {
       info.F_sText.insert(0, " ");
       info.F_rRect.right = cell.Pane.Tabular.GetItemRect(cell.Item).right;
       info.F_bHAlign = align::kLeft;

@@ -13,63 +13,79 @@
 namespace {
 
 using enum StatementCell::Zero;
+using namespace code;
 using namespace ui;
 constexpr Color kYear = StatementCell::kYear, kSign = StatementCell::kSign, kHalf = StatementCell::kHalf,
                 kTurns = StatementCell::kTurns;
-constexpr int kProfits = 0x13000, kAssets = 0x14000, kRevenue = 0x15000, kEarnings = 0x16000, kDividends = 0x17000,
-              kMeetings = 0x18000;
-constexpr int kFromEarnings = 0x18003, kFromReserves = 0x18004, kStockDividend = 0x18005;
 constexpr std::size_t kAddressColumns = sizeof(TrFundMeeting::Address[0]);
 
 const std::vector<Statement>& Statements() {
   // clang-format off
   static const std::vector<Statement> all = {
-      {10213, {kProfits}, {3, 3.5, 4, 3, 4, 3, 4, 4, 4, 3.5},
-       {{kProfits, "日期", "單位", kYear}, {0x13015, "營收", "億", kYear}, {0x13014, "營業毛利", "億", kYear},
-        {0x13019, "毛利率", "％"}, {0x1301B, "營業利益", "億"}, {0x1301C, "營利率", "％"}, {0x13018, "業外收入", "億"},
-        {0x13016, "稅前盈餘", "億"}, {0x1301D, "稅後盈餘", "億"}, {0x13017, "稅後EPS", "元"}},
+      {10213, {family::kStatements}, {3, 3.5, 4, 3, 4, 3, 4, 4, 4, 3.5},
+       {{family::kStatements, "日期", "單位", kYear}, {kReportedRevenue, "營收", "億", kYear},
+        {kReportedGrossProfit, "營業毛利", "億", kYear},
+        {kReportedGrossMargin, "毛利率", "％"}, {kReportedOperatingProfit, "營業利益", "億"},
+        {kReportedOperatingMargin, "營利率", "％"}, {kReportedOtherIncome, "業外收入", "億"},
+        {kReportedPretaxEarnings, "稅前盈餘", "億"}, {kReportedEarnings, "稅後盈餘", "億"},
+        {kReportedEps, "稅後EPS", "元"}},
        {{3, "%", "毛利率　", 9, "EPS"}, {6, "(億)", "業外收入"}, {8, "(億)", "稅後盈餘"}}},
-      {10214, {kAssets}, {3, 5, 5, 5, 4.5, 4.5, 4.5, 4.5},
-       {{kAssets, "日期", "單位", kYear}, {0x14016, "資產總額", "億", kRed}, {0x14017, "負債總額", "億", kAqua},
-        {0x14011, "負債比率", "％", kHalf}, {0x14012, "資本公積", "億", kYellow}, {0x14013, "保留盈餘", "億"},
-        {0x14019, "期末股本", "億", kWhite}, {0x14014, "每股淨值", "元"}}},
-      {10215, {kAssets}, {3, 4, 4, 4, 4, 4, 4, 4, 5},
-       {{kAssets, "日期", "單位", kYear},
-        {0x14001, "流動資產", "億", kYellow, Blank}, {0x14002, "固定資產", "億", kLime, Blank},
-        {0x14003, "長期投資", "億", kWhite, Blank}, {0x14005, "流動負債", "億", kYellow, Blank},
-        {0x14006, "長期負債", "億", kLime, Blank}, {0x14012, "資本公積", "億", kYellow, Blank},
-        {0x14018, "股東權益", "億", kWhite, Blank}, {0x14019, "期末股本", "億", kLime, Blank},
-        {0x14016, "資產總額", "億", kRed, Blank, 1, 3}, {0x14017, "負債總額", "億", kAqua, Blank, 1, 4},
-        {0x14011, "負債比率", "％", kWhite, Blank, 1, 5}, {0x14013, "保留盈餘", "億", kLime, Blank, 1, 6},
-        {0x14014, "每股淨值", "元", kWhite, Blank, 1, 8}}},
-      {10216, {kRevenue}, {3, 5, 5, 6, 5, 6, 6},
-       {{kRevenue, "日期", "單位", kYear}, {0x1500A, "單月營收", "億", kYear, Blank},
-        {0x1500E, "較上月", "％", kSign, Blank}, {0x1500D, "較去年同期", "％", kSign, Blank},
-        {0x1500B, "累計營收", "億", kYear, Blank}, {0x1500C, "較去年同期", "％", kSign, Blank},
-        {0x13013, "稅前EPS", "％", kSign, Blank}},
+      {10214, {family::kBalanceSheets}, {3, 5, 5, 5, 4.5, 4.5, 4.5, 4.5},
+       {{family::kBalanceSheets, "日期", "單位", kYear}, {kReportedAssets, "資產總額", "億", kRed},
+        {kReportedLiabilities, "負債總額", "億", kAqua},
+        {kReportedDebtRatio, "負債比率", "％", kHalf}, {kReportedCapitalReserve, "資本公積", "億", kYellow},
+        {kReportedRetainedEarnings, "保留盈餘", "億"},
+        {kReportedShareCapital, "期末股本", "億", kWhite}, {kReportedNetValue, "每股淨值", "元"}}},
+      {10215, {family::kBalanceSheets}, {3, 4, 4, 4, 4, 4, 4, 4, 5},
+       {{family::kBalanceSheets, "日期", "單位", kYear},
+        {kCurrentAssets, "流動資產", "億", kYellow, Blank}, {kFixedAssets, "固定資產", "億", kLime, Blank},
+        {kLongTermInvestments, "長期投資", "億", kWhite, Blank},
+        {kCurrentLiabilities, "流動負債", "億", kYellow, Blank},
+        {kLongTermLiabilities, "長期負債", "億", kLime, Blank},
+        {kReportedCapitalReserve, "資本公積", "億", kYellow, Blank},
+        {kReportedEquity, "股東權益", "億", kWhite, Blank}, {kReportedShareCapital, "期末股本", "億", kLime, Blank},
+        {kReportedAssets, "資產總額", "億", kRed, Blank, 1, 3},
+        {kReportedLiabilities, "負債總額", "億", kAqua, Blank, 1, 4},
+        {kReportedDebtRatio, "負債比率", "％", kWhite, Blank, 1, 5},
+        {kReportedRetainedEarnings, "保留盈餘", "億", kLime, Blank, 1, 6},
+        {kReportedNetValue, "每股淨值", "元", kWhite, Blank, 1, 8}}},
+      {10216, {family::kRevenue}, {3, 5, 5, 6, 5, 6, 6},
+       {{family::kRevenue, "日期", "單位", kYear}, {kReportedMonthRevenue, "單月營收", "億", kYear, Blank},
+        {kReportedRevenueOverLastMonth, "較上月", "％", kSign, Blank},
+        {kReportedRevenueOverLastYear, "較去年同期", "％", kSign, Blank},
+        {kReportedYearRevenue, "累計營收", "億", kYear, Blank},
+        {kReportedYearRevenueGrowth, "較去年同期", "％", kSign, Blank},
+        {kReportedPretaxEps, "稅前EPS", "％", kSign, Blank}},
        {{1, "(億)", "單月營收", 3, "成長率"}, {4, "(億)", "累計營收", 5, "成長率"}}, 4},
-      {10217, {kRevenue, kEarnings, kAssets}, {3, 5, 5, 5, 5, 5, 4, 4},
-       {{kRevenue, "日期", "單位", kYear}, {0x1500B, "累計營收", "億", kYear, Blank}, {0x16007, "累計盈餘", "億"},
-        {0x16008, "較去年同期", "％(盈餘)", kSign, Blank}, {0x13019, "毛利率", "％", kSign, Blank},
-        {0x1301A, "股東報酬率", "％", kSign, Blank}, {0x14014, "每股淨值", "元", kYear, Blank},
-        {0x13013, "稅前EPS", "元"}},
+      {10217, {family::kRevenue, family::kEarnings, family::kBalanceSheets}, {3, 5, 5, 5, 5, 5, 4, 4},
+       {{family::kRevenue, "日期", "單位", kYear}, {kReportedYearRevenue, "累計營收", "億", kYear, Blank},
+        {kReportedYearEarnings, "累計盈餘", "億"},
+        {kReportedYearEarningsGrowth, "較去年同期", "％(盈餘)", kSign, Blank},
+        {kReportedGrossMargin, "毛利率", "％", kSign, Blank},
+        {kReportedReturnOnEquity, "股東報酬率", "％", kSign, Blank},
+        {kReportedNetValue, "每股淨值", "元", kYear, Blank},
+        {kReportedPretaxEps, "稅前EPS", "元"}},
        {{2, "(億)", "累計盈餘", 3, "成長率"}, {7, "(元)", "稅前ＥＰＳ"}}},
-      {10218, {kRevenue, kProfits, kAssets}, {2.5, 3.5, 3, 3, 4, 3.5, 3, 4, 4, 3, 2.5},
-       {{kRevenue, "日 期", "單位", kYear}, {0x1500A, "月營收", "億", kSign, Blank},
-        {0x1500E, "上月比", "％", kSign, Blank}, {0x1500D, "去年比", "％", kSign, Blank}, {0x16007, "累計盈餘", "億"},
-        {0x13013, "稅前EPS", "元"}, {0x14011, "負債比", "％", kSign, Blank}, {0x14012, "資本公積", "億", kSign, Blank},
-        {0x14013, "保留盈餘", "億", kSign, Blank}, {0x13018, "業外", "億", kSign, Blank},
-        {0x14014, "淨值", "元", kSign, Blank}}},
-      {10219, {kDividends}, {4, 5, 5, 5, 5.5, 6, 5.5},
-       {{kDividends, "日　期", "單位", kTurns}, {0x17001, "現金股息", "元/仟股", kTurns, Shown, 1000},
-        {0x17002, "無償配股", "股/仟股", kTurns, Shown, 100}, {0x17006, "合計股利", "元/股", kWhite},
-        {0x17003, "有償認股", "股/仟股", kAqua, Shown, 10}, {0x17004, "有償認股價", "元/股", kAqua},
-        {0x17005, "增資金額", "億", kWhite}}},
-      {10220, {kMeetings}, {4, 5, 6, 6, 6, 6},
-       {{kMeetings, "日　期", "單位", kSilver}, {0x18002, "預計配息", "元/仟股", kYellow, Shown, 1000},
-        {kFromEarnings, "預計盈餘配股", "股/仟股", kFuchsia, Shown, 100},
-        {kFromReserves, "預計公積配股", "股/仟股", kAqua, Shown, 100},
-        {kStockDividend, "預計總配股", "股/仟股", kWhite, Shown, 100}, {0x18006, "預計總股利", "元/仟股", kYellow},
+      {10218, {family::kRevenue, family::kStatements, family::kBalanceSheets},
+       {2.5, 3.5, 3, 3, 4, 3.5, 3, 4, 4, 3, 2.5},
+       {{family::kRevenue, "日 期", "單位", kYear}, {kReportedMonthRevenue, "月營收", "億", kSign, Blank},
+        {kReportedRevenueOverLastMonth, "上月比", "％", kSign, Blank},
+        {kReportedRevenueOverLastYear, "去年比", "％", kSign, Blank}, {kReportedYearEarnings, "累計盈餘", "億"},
+        {kReportedPretaxEps, "稅前EPS", "元"}, {kReportedDebtRatio, "負債比", "％", kSign, Blank},
+        {kReportedCapitalReserve, "資本公積", "億", kSign, Blank},
+        {kReportedRetainedEarnings, "保留盈餘", "億", kSign, Blank}, {kReportedOtherIncome, "業外", "億", kSign, Blank},
+        {kReportedNetValue, "淨值", "元", kSign, Blank}}},
+      {10219, {family::kDividends}, {4, 5, 5, 5, 5.5, 6, 5.5},
+       {{family::kDividends, "日　期", "單位", kTurns}, {kCashDividend, "現金股息", "元/仟股", kTurns, Shown, 1000},
+        {kStockDividend, "無償配股", "股/仟股", kTurns, Shown, 100}, {kPayout, "合計股利", "元/股", kWhite},
+        {kRightsShares, "有償認股", "股/仟股", kAqua, Shown, 10}, {kRightsPrice, "有償認股價", "元/股", kAqua},
+        {kRightsAmount, "增資金額", "億", kWhite}}},
+      {10220, {family::kMeetings}, {4, 5, 6, 6, 6, 6},
+       {{family::kMeetings, "日　期", "單位", kSilver}, {kExpectedCash, "預計配息", "元/仟股", kYellow, Shown, 1000},
+        {kExpectedStockOfEarnings, "預計盈餘配股", "股/仟股", kFuchsia, Shown, 100},
+        {kExpectedStockOfReserve, "預計公積配股", "股/仟股", kAqua, Shown, 100},
+        {kExpectedStock, "預計總配股", "股/仟股", kWhite, Shown, 100},
+        {kExpectedPayout, "預計總股利", "元/仟股", kYellow},
         {kMeetingAddress, "股東會地址", "", kLime, Shown, 1, 0}}},
   };
   // clang-format on
@@ -77,9 +93,9 @@ const std::vector<Statement>& Statements() {
 }
 
 DatedValues Figures(const TrFUNDDATA& fund, int code) {
-  if (code != kStockDividend) return GetArrayOfFundDataRaw_Calc(fund, code);
-  DatedValues sum = Figures(fund, kFromEarnings);
-  const DatedValues more = Figures(fund, kFromReserves);
+  if (code != kExpectedStock) return GetArrayOfFundDataRaw_Calc(fund, code);
+  DatedValues sum = Figures(fund, kExpectedStockOfEarnings);
+  const DatedValues more = Figures(fund, kExpectedStockOfReserve);
   for (int i = 0; i < std::min(sum.size(), more.size()); ++i)
     sum.values[i] = HasValue(sum.values[i]) && HasValue(more.values[i]) ? sum.values[i] + more.values[i] : kNoValue;
   return sum;
@@ -99,7 +115,7 @@ const Statement& StatementOf(int screen) {
   return *found;
 }
 
-bool Statement::ByDay() const { return families[0] >= kDividends; }
+bool Statement::ByDay() const { return families[0] >= family::kDividends; }
 int Statement::Lines() const { return cells.back().lower_column < 0 ? 1 : 2; }
 
 int Statement::SlotAt(int line, int column) const {

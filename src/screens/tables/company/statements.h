@@ -44,5 +44,4 @@ struct Statement {
   ui::Color Ink(const TrKovaFile& row, int slot, int line_of_page) const;
 };
 
-inline constexpr int kMeetingAddress = 0x18001;  // a text, over the whole second line
 const Statement& StatementOf(int screen);        // throws for another number

@@ -19,8 +19,6 @@ using enum RecordKind::Source;
 using namespace ui;
 using Columns = std::vector<RecordColumn>;
 constexpr Color kSign = RecordColumn::kSign, kPrice = RecordColumn::kPrice;
-constexpr int kForeign = 0x1000, kMarketMargin = 0xA000, kMargin = 0xB000;
-constexpr int kStoredBars = 0xC201D;  // without today's trades, which an edit would write into the file
 
 Columns BrokerColumns(int family) {
   return {{family, "日期", 4},
@@ -35,30 +33,39 @@ Columns BrokerColumns(int family) {
 const std::vector<RecordKind>& Kinds() {
   // clang-format off
   static const Columns prices = {
-      {0, "日期", 4}, {4, "收盤價", 4, kPrice, Two}, {1, "開盤價", 4, kPrice, Two}, {2, "最高價", 4, kPrice, Two},
-      {3, "最低價", 4, kPrice, Two}, {5, "漲跌", 4, kSign, Two}, {7, "成交筆", 4, kYellow},
-      {6, "成交量", 4, kLightBlue, TwoForIndex}, {8, "內盤量", 4, kRed}, {9, "外盤量", 4, kYellow}};
-  static const Columns minutes = {{0, "時間", 3}, {4, "成交價", 3.5, kPrice, Two}, {6, "成交量", 3.5, kYellow, TwoForIndex}};
+      {0, "日期", 4}, {code::kClose, "收盤價", 4, kPrice, Two}, {code::kOpen, "開盤價", 4, kPrice, Two},
+      {code::kHigh, "最高價", 4, kPrice, Two},
+      {code::kLow, "最低價", 4, kPrice, Two}, {code::kChange, "漲跌", 4, kSign, Two},
+      {code::kTradeCount, "成交筆", 4, kYellow},
+      {code::kVolume, "成交量", 4, kLightBlue, TwoForIndex}, {code::kInsideVolume, "內盤量", 4, kRed},
+      {code::kOutsideVolume, "外盤量", 4, kYellow}};
+  static const Columns minutes = {{0, "時間", 3}, {code::kClose, "成交價", 3.5, kPrice, Two},
+                                  {code::kVolume, "成交量", 3.5, kYellow, TwoForIndex}};
   static const std::vector<RecordKind> kinds = {
       {20100, Prices, 0, 1, prices}, {20101, Prices, 1, 1, prices}, {20102, Prices, 2, 1, prices},
       {20103, Minutes, 11, 4, minutes}, {20104, Minutes, 3, 4, minutes},
-      {20105, Broker, 0, 1, BrokerColumns(0xE000)},
+      {20105, Broker, 0, 1, BrokerColumns(family::kBrokers)},
       {20106, RecordKind::PriceVolume, 0, 6, {{0, "價 位", 3, kSign, Two}, {0, "數 量", 3, kLightBlue}}},
       {20107, Chips, 0, 1,
-       {{kMargin, "日期", 4}, {0xB001, "資買", 4, kRed, TwoForIndex}, {0xB002, "資賣", 4, kLightBlue, TwoForIndex},
-        {0xB003, "資償", 4, kFuchsia, TwoForIndex}, {0xB004, "資餘額", 4, kYellow, TwoForIndex},
-        {0xB007, "券賣", 4, kLightBlue, TwoForIndex}, {0xB006, "券買", 4, kRed, TwoForIndex},
-        {0xB008, "券償", 4, kLightBlue, TwoForIndex}, {0xB009, "券餘額", 4, kYellow, TwoForIndex}}},
+       {{family::kMargin, "日期", 4}, {code::kMarginBought, "資買", 4, kRed, TwoForIndex},
+        {code::kMarginSold, "資賣", 4, kLightBlue, TwoForIndex},
+        {code::kMarginRepaid, "資償", 4, kFuchsia, TwoForIndex},
+        {code::kMarginBalance, "資餘額", 4, kYellow, TwoForIndex},
+        {code::kShortSold, "券賣", 4, kLightBlue, TwoForIndex}, {code::kShortBought, "券買", 4, kRed, TwoForIndex},
+        {code::kShortRepaid, "券償", 4, kLightBlue, TwoForIndex},
+        {code::kShortBalance, "券餘額", 4, kYellow, TwoForIndex}}},
       {20108, Chips, 0, 1,
-       {{kForeign, "日期", 4}, {0x1004, "持股張數", 4, kYellow}, {0x1010, "持股率", 4.5, kRed, Four},
-        {0x1003, "尚可投資張數", 6, kLime}, {0x1011, "尚可投資比率", 6.5, kFuchsia, Four},
-        {0x1006, "買超張數", 4, kSign, TwoForIndex}}},
-      {20109, Chips, 0, 4, {{0x4000, "日期", 4}, {0x4001, "張數", 4, kSign}}},
+       {{family::kForeign, "日期", 4}, {code::kForeignHeld, "持股張數", 4, kYellow},
+        {code::kForeignHeldRate, "持股率", 4.5, kRed, Four},
+        {code::kForeignRoom, "尚可投資張數", 6, kLime}, {code::kForeignRoomRate, "尚可投資比率", 6.5, kFuchsia, Four},
+        {code::kForeignNet, "買超張數", 4, kSign, TwoForIndex}}},
+      {20109, Chips, 0, 4, {{family::kDayTrades, "日期", 4}, {code::kDayTrades, "張數", 4, kSign}}},
       {20111, Chips, 0, 2,
-       {{0x6000, "日 期", 4}, {0x6001, "買 進", 4, kRed}, {0x6002, "賣 出", 4, kLightBlue},
-        {0x6003, "買 超", 4, kSign, TwoForIndex}}},
-      {20112, Dealer, 1, 1, BrokerColumns(0xF000)},
-      {20113, Chips, 0, 4, {{0x7000, "日期", 4}, {0x7001, "買賣張數", 4, kSign, TwoForIndex}}},
+       {{family::kDealers, "日 期", 4}, {code::kDealerBought, "買 進", 4, kRed},
+        {code::kDealerSold, "賣 出", 4, kLightBlue},
+        {code::kDealerNet, "買 超", 4, kSign, TwoForIndex}}},
+      {20112, Dealer, 1, 1, BrokerColumns(family::kDealerFirms)},
+      {20113, Chips, 0, 4, {{family::kTrusts, "日期", 4}, {code::kTrustNet, "買賣張數", 4, kSign, TwoForIndex}}},
   };
   // clang-format on
   return kinds;
@@ -106,7 +113,7 @@ void ScaleAmounts(const RecordKind& kind, bool index, TArrayOfSingle& v) {
 }
 
 RecordPage LoadPrices(const RecordKind& kind, const RecordKey& key, int first, int size) {
-  const Bytes stored = KOVA().GetKovaData(kStoredBars, kind.period, key.id, 0, kOldestBar);
+  const Bytes stored = KOVA().GetKovaData(code::kStoredBars, kind.period, key.id, 0, kOldestBar);
   const auto bars = RecordsIn<TrSTKDATA>(stored);
   RecordPage page = PageOf(static_cast<int>(bars.size()), first, size);
   for (int i = 0; RecordPage::Row & row : page.rows) {
@@ -121,7 +128,8 @@ RecordPage LoadPrices(const RecordKind& kind, const RecordKey& key, int first, i
 }
 
 RecordPage LoadChips(const RecordKind& kind, const RecordKey& key, int first, int size) {
-  const int own = kind.columns[0].code, family = own == kMargin && key.id == kWeightIndexId ? kMarketMargin : own;
+  const int own = kind.columns[0].code,
+            family = own == family::kMargin && key.id == kWeightIndexId ? family::kMarketMargin : own;
   const TArrayOfSingle dates = KOVA().GetSeriesRange(family, kind.period, key.id).dates;
   RecordPage page = PageOf(static_cast<int>(dates.size()), first, size);
   for (int i = 0; RecordPage::Row & row : page.rows) row.date = AsDateTime(dates[PlaceOf(page, i++)]);
@@ -129,7 +137,7 @@ RecordPage LoadChips(const RecordKind& kind, const RecordKey& key, int first, in
   const bool index = TGxU::IsAllZeroId(key.id);
   for (RecordPage::Row& row : page.rows) {
     if (kind.NeedsBroker()) ScaleAmounts(kind, index, row.values);
-    if (family == kForeign && index) std::fill(row.values.begin(), row.values.end() - 1, kNoValue);
+    if (family == family::kForeign && index) std::fill(row.values.begin(), row.values.end() - 1, kNoValue);
   }
   return page;
 }
@@ -137,7 +145,7 @@ RecordPage LoadChips(const RecordKind& kind, const RecordKey& key, int first, in
 RecordPage LoadMinutes(const RecordKind& kind, const RecordKey& key) {
   RecordPage page;
   const float reference =
-      KOVA().GetValueAt({.code = bar_code::kReference, .id = key.id, .bar = TGxDTU::PackDateTime(key.date, 0)});
+      KOVA().GetValueAt({.code = code::kReference, .id = key.id, .bar = TGxDTU::PackDateTime(key.date, 0)});
   for (const float bar : KOVA().GetSeriesRange(0, kind.period, key.id).dates)
     if (TGxDTU::DateWordOf(AsDateTime(bar)) == key.date)
       page.rows.push_back({AsDateTime(bar), {}, HasValue(reference) ? reference : 0});

@@ -5,7 +5,7 @@
 #include "screening/ToCri.h"
 #include "screening/server_formula.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 #include "screens/tables/base/table_rules.h"
 
 using namespace tables;
@@ -103,10 +103,10 @@ TableSpec TfrmFunc010602::Describe(const TableArgs& args) {
                 {},
                 {},
                 {code::kClose},
-                {code::kMeanClose, 5},
-                {code::kMeanClose, 10},
-                {code::kMeanHigh, 3},
-                {code::kMeanLow, 3},
+                {code::kCloseAverage, 5},
+                {code::kCloseAverage, 10},
+                {code::kHighAverage, 3},
+                {code::kLowAverage, 3},
                 {code::kReference},
                 {code::kLimitUp},
                 {code::kLimitDown}},

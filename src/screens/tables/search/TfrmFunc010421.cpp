@@ -17,9 +17,10 @@ SearchKind KindOf(int screen) {
 }  // namespace
 
 TableSpec TfrmFunc010421::Describe(const TableArgs&) {
-  constexpr int kMonthRevenue = 0x15001, kOverLastMonth = 0x15004, kOverLastYear = 0x15005, kEpsColumn = 3;
+  constexpr int kEpsColumn = 3;
   TableSpec table{.setup = {Dates::LastDataDay}, .stocks = [this] { return TakeFoundStocks(); }};
-  for (const int figure : {kMonthRevenue, kOverLastMonth, kOverLastYear}) table.slots.push_back({figure, 0, true});
+  for (const int figure : {code::kMonthRevenue, code::kRevenueOverLastMonth, code::kRevenueOverLastYear})
+    table.slots.push_back({figure, 0, true});
   for (const int figure : kNewestQuarterFigures) table.slots.push_back({figure, 0, true});
   table.heading = LastKey;
   table.columns = CombinedReportColumns();
@@ -43,7 +44,7 @@ void TfrmFunc010421::DoSetup(const std::string&, const std::string&) {
 std::string TfrmFunc010421::GetFuncDataFileName(const TrFuncParam&) {
   constexpr int kMonthAndDay = 96;
   const std::string today = TGxUnionDate::FormatDate(TGxUnionDate::Today(), kMonthAndDay);
-  return Files::Combine(GetDataFolder(), Format("%6.6d.%s%8.8X", FuncType, today, TGxCRC::HashText(LastKey)));
+  return Files::Combine(GetDataFolder(), Format("%6.6d.%s%8.8X", FuncType, today, TGxCRC::Fingerprint(LastKey)));
 }
 
 TArrayOfString TfrmFunc010421::TakeFoundStocks() {

@@ -5,6 +5,7 @@
 
 #include "application/Gateway.h"
 #include "application/ToKOVA.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/StringList.h"
 #include "foundation/text/utility_text.h"
 #include "records/layouts/fund_records.h"
@@ -30,7 +31,7 @@ bool Mentions(const TrFUNDDATA& company, CompanyPart part, const std::string& wo
 }
 
 bool StockMentions(const std::string& id, CompanyPart part, const TArrayOfString& words) {
-  const Bytes data = Gateway::zGET_KOVA_DATA(Gateway::kCompanyData, 0, id);
+  const Bytes data = Gateway::zGET_KOVA_DATA(code::kCompanyRecord, 0, id);
   const TrFUNDDATA* const company = RecordIn<TrFUNDDATA>(data);
   return company && Mentions(*company, part, words);
 }

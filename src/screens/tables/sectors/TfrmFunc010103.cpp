@@ -4,7 +4,7 @@
 #include "foundation/text/utility_text.h"
 #include "foundation/values/TGxSortTypeOP.h"
 #include "screens/base/Screen.h"
-#include "screens/tables/base/codes.h"
+#include "screens/tables/base/looks.h"
 #include "screens/tables/sectors/sector_panes.h"
 #include "screens/tables/sectors/sector_shares.h"
 
@@ -13,7 +13,7 @@ using namespace tables;
 namespace {
 
 constexpr int kComparisonScreen = 10103;
-constexpr int kTurnover = code::kVolume, kTurnoverChange = code::kVolumeChangeRate;  // of an index
+constexpr int kTurnover = code::kVolume, kTurnoverChange = code::kVolumeChangePercent;  // of an index
 constexpr int kDate = 4, kTraded = 5;                                                // slots
 
 Column WithUnit(const char* caption, int slot, std::string unit) {
@@ -31,7 +31,7 @@ TfrmFunc010103::TfrmFunc010103(TfrmBaseChild& child, int number)
 bool TfrmFunc010103::Compares() const { return FuncType == kComparisonScreen; }
 
 TableSpec TfrmFunc010103::Describe(const TableArgs& args) {
-  const int first = Compares() ? code::kChangeRate : kTurnover;
+  const int first = Compares() ? code::kChangePercent : kTurnover;
   return {
       .period = 0,
       .stocks = [this] { return sectors_; },
