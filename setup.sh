@@ -1,27 +1,42 @@
-# Sourced by ./run, ./test and windows/build: installs what this Debian lacks of what the build, the program and the
-# tests need.
+# Sourced by ./run, ./test, bench/run and windows/build: what they need of Debian's packages, and how they build.
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")"
 
-# install_packages PACKAGE...: those that are missing.
-install_packages() {
-  local package missing=() as_root=()
+program_packages=(g++ cmake ninja-build mold qt6-base-dev qt6-translations-l10n
+  fonts-noto-cjk fonts-arphic-ukai fonts-liberation)
+test_packages=(ccache qt6-base-private-dev libgtest-dev libbenchmark-dev xvfb openbox xdotool procps)
+
+missing_of() {  # PACKAGE...: those that are not installed
   for package; do
-    dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || missing+=("$package")
+    dpkg-query -W -f='${db:Status-Status}' "$package" 2>/dev/null | grep -qx installed || echo "$package"
   done
+}
+
+install_packages() {  # PACKAGE...
+  if ! command -v apt-get >/dev/null; then
+    echo "This system has no apt. The build needs what Debian 12 has in these packages: $*"
+    return
+  fi
+  local missing as_root=()
+  mapfile -t missing < <(missing_of "$@")
   ((${#missing[@]})) || return 0
+  if ((EUID)); then
+    if ! command -v sudo >/dev/null; then
+      echo "Packages are missing, and only root can install them: apt-get install ${missing[*]}" >&2
+      exit 1
+    fi
+    as_root=(sudo)
+  fi
   echo "Installing ${missing[*]}"
-  ((EUID == 0)) || as_root=(sudo)
   "${as_root[@]}" apt-get update -q
   "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
 }
-install_packages g++ cmake ninja-build ccache mold pkg-config libgtest-dev libbenchmark-dev \
-  qt6-base-dev qt6-base-private-dev qt6-translations-l10n fonts-noto-cjk fonts-arphic-ukai fonts-liberation \
-  xvfb openbox xdotool procps
 
-# build PRESET [--target NAME]: configures and builds it. In CI a warning is an error.
+# build PRESET [--target NAME...]: configures and builds it. In CI a warning is an error. What needs the tests and
+# benchmarks says tests=ON; ./run keeps those that are built, and does without where their packages are missing.
 build() {
   echo "Building ($1)"
-  cmake --preset "$1" -DKOVA_WERROR="$([[ ${CI:-} ]] && echo ON || echo OFF)" >/dev/null
+  local all=${tests:-$([[ $(missing_of "${test_packages[@]}") ]] && echo OFF || echo ON)}
+  cmake --preset "$1" -DKOVA_TESTS="$all" -DKOVA_WERROR="$([[ ${CI:-} ]] && echo ON || echo OFF)" >/dev/null
   cmake --build --preset "$@"
 }

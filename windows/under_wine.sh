@@ -2,6 +2,7 @@
 # Tries what windows/build has made, under Wine: the tests of the folders without windows, and the program out of the zip.
 source "$(dirname "$0")/../setup.sh"
 install_packages wine wine64 unzip
+tests=ON
 build=$PWD/build/windows
 export LC_ALL=C.UTF-8
 export WINEPREFIX=$build/wine WINEDEBUG=-all WINEDLLOVERRIDES='mscoree,mshtml='
