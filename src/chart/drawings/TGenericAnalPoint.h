@@ -21,6 +21,7 @@ class TGenericAnalPoint : public TGenericAnalDG {
   int GetX() const;  // -1: its bar is not known
   int GetY() const { return PriceToY(Point.Price); }
   ui::Rect GetRect() const override;
+  bool HasPlace() const override { return GetBar().has_value(); }
 
  protected:
   void Draw() override;

@@ -22,6 +22,7 @@ class TGenericDrawLine : public TGenericAnalPoint {
   // Does not paint. False, and nothing changed, when there is no bar under x.
   bool MoveTo(int x, const Slopes& slopes, float price);
 
+  bool HasPlace() const override { return Ends().has_value(); }
   std::string SaveToString() const override;
   void LoadFromString(const std::string& line) override;
 

@@ -29,6 +29,7 @@ class TGenericDrawRect : public TGenericAnalDG {
   int GetY1() const { return PriceToY(first_.Price); }
   int GetY2() const { return PriceToY(second_.Price) + 1; }
   ui::Rect GetRect() const override;
+  bool HasPlace() const override { return GetBar1() && GetBar2(); }
   std::optional<std::pair<float, float>> GetPriceRange() const;  // high and low
   // Over the bars from the second corner to the first, which is the later one; 0 when there is nothing to count.
   float CalcAverage() const;

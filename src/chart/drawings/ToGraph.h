@@ -33,6 +33,7 @@ class ToGraph {
   virtual ui::Rect GetRect() const;  // in pane pixels; here the whole pane
   ui::Rect GetPaneRect() const;
   virtual bool HitTest(int /*x*/, int /*y*/) const { return false; }
+  virtual bool HasPlace() const { return true; }  // false: its bars have left the history, and nobody sees it
   // One line of text, and back. "": the object is not kept. A bad line leaves the values that it lacks at their
   // defaults.
   virtual std::string SaveToString() const { return {}; }

@@ -9,6 +9,11 @@ ToGraph* TolGraph::GraphAt(int i) const {
   return i >= 0 && i < Count() ? graphs_[static_cast<std::size_t>(i)].get() : nullptr;
 }
 
+ToGraph* TolGraph::Newest() const {
+  const auto found = std::find_if(by_age_.rbegin(), by_age_.rend(), [](const ToGraph* g) { return g->HasPlace(); });
+  return found == by_age_.rend() ? nullptr : *found;
+}
+
 int TolGraph::IndexOf(std::string_view name) const {
   const auto found = std::ranges::find_if(graphs_, [&](const auto& graph) { return SameText(graph->Name, name); });
   return found == graphs_.end() ? -1 : static_cast<int>(found - graphs_.begin());

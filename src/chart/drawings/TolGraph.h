@@ -22,6 +22,7 @@ class TolGraph {
   ToGraph* GraphAt(int i) const;  // null outside
   // The oldest first: "10" comes before "2" by name, but the user takes back what was drawn last.
   const std::vector<ToGraph*>& ByAge() const { return by_age_; }
+  ToGraph* Newest() const;  // of those that have a place; null: none has
   int IndexOf(std::string_view name) const;
   std::string NextFreeName() const;
   // Its place. No name: the next free number. An object of that name is replaced.

@@ -128,6 +128,10 @@ TEST(ChartDrawings, ALineWhoseBarHasLeftTheHistoryStaysInTheFile) {
   chart.Screen().DO_PKT('I', {kBlueChip, "2"});
   chart.Settle();
   EXPECT_FALSE(SamePicture(chart.Pane().Chart.canvas, plain)) << "a level has no beginning";
+  TGxlFileMgr::SaveLines({line(0), line(0.001f)}, file);
+  chart.Screen().DO_PKT('I', {kBlueChip, "2"});
+  chart.Press('Z', 0, 2);
+  EXPECT_EQ(LinesOf(chart.Pane()), TArrayOfString{line(0.001f)}) << "nobody takes back what he does not see";
 }
 
 TEST(ChartDrawings, AToolReachesThePaneThroughItsValueWindow) {

@@ -51,7 +51,7 @@ void DrawingTools::AddAtCursor(Tool tool) {
     return [=](TGenericDrawGoldPeriod& graph) { return graph.SetPeriod(ui::kWhite, 1, bar, price, handle); };
   };
   if (tool == kParallelLine || tool == kHorizontalLine) {
-    const auto* const model = list.ByAge().empty() ? nullptr : dynamic_cast<TGenericDrawLine*>(list.ByAge().back());
+    const auto* const model = dynamic_cast<const TGenericDrawLine*>(list.Newest());
     AddLine(pane, bar, price, tool == kParallelLine && model ? model->GetSlopes() : 0);
   } else if (tool == kGannUp || tool == kGannDown) {
     if (auto* const fan = Add<TVOR_DrawGannUp>(pane, list, here)) fan->Downwards = tool == kGannDown;
@@ -167,8 +167,9 @@ bool DrawingTools::Saved(bool saved) {
 
 void DrawingTools::RemoveLastLine() {
   PaneDrawings& drawings = Pane().Drawings();
-  if (drawings.List.Count() == 0) return;
-  drawings.List.RemoveGraph(drawings.List.ByAge().back());
+  const ToGraph* const newest = drawings.List.Newest();
+  if (!newest) return;
+  drawings.List.RemoveGraph(newest);
   Saved(drawings.Save());
 }
 
@@ -183,6 +184,7 @@ void DrawingTools::RemoveLinesOneByOne() {
   ToPict& chart = Pane().Chart;
   const std::vector<ToGraph*>& graphs = chart.Graphs.ByAge();
   for (std::size_t i = graphs.size(); i-- > 0 && i < graphs.size();) {
+    if (!graphs[i]->HasPlace()) continue;
     const std::string asked = graphs[i]->SaveToString();
     chart.SetSelectedGraph(graphs[i]);
     const bool remove = ToDlgUtil::Confirm(&layout_.Child, "移除這個畫線?");
