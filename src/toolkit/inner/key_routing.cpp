@@ -56,7 +56,7 @@ unsigned ShiftOf(Qt::KeyboardModifiers keys) {
 }
 
 // X releases a held key and presses it again at the same instant. Qt calls that a repeat only if it finds both
-// together.
+// together. Keys that an input method hands back have no time.
 bool IsRepeat(const QKeyEvent& event) {
   static struct {
     quint32 key = 0;
@@ -64,7 +64,8 @@ bool IsRepeat(const QKeyEvent& event) {
   } released;
   if (event.type() == QEvent::KeyRelease)
     released = {event.nativeScanCode(), event.timestamp()};
-  else if (released.key && released.key == event.nativeScanCode() && released.time == event.timestamp())
+  else if (released.key && released.key == event.nativeScanCode() && released.time &&
+           released.time == event.timestamp())
     return true;
   return event.isAutoRepeat();
 }
