@@ -177,7 +177,7 @@ TArrayOfString TolStkGrpMgr::LoadGroupByID(std::string_view id) const {
 
 TArrayOfString TolStkGrpMgr::LoadGroupKnownOnly(std::string_view id) const {
   TArrayOfString codes = LoadGroupByID(id);
-  std::erase_if(codes, [&](const std::string& code) { return GetStkName(code).empty(); });
+  std::erase_if(codes, [&](const std::string& code) { return GetStkName(code).empty() && !CheckIsOptionObj(code); });
   return codes;
 }
 

@@ -39,7 +39,7 @@ class TolStkGrpMgr {
   TArrayOfString LoadGroup(int index) const;
   TArrayOfString LoadGroupByID(std::string_view id) const;  // "": the current group
   TArrayOfString LoadCurrentGroup() const { return LoadGroup(0); }
-  TArrayOfString LoadGroupKnownOnly(std::string_view id) const;  // those that have a name
+  TArrayOfString LoadGroupKnownOnly(std::string_view id) const;  // options, and what has a name
   bool SaveGroup(int index, const TArrayOfString& codes);
 
   // Groups made on demand.

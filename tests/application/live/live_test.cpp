@@ -3,6 +3,7 @@
 
 #include <numeric>
 
+#include "application/TolStkGrpMgr.h"
 #include "application/live/OptionLists.h"
 #include "support/SampleMarket.h"
 
@@ -91,6 +92,10 @@ TEST(LiveValues, OptionsForeignMarketsAndNews) {
   ASSERT_NE(row, options.CallPuts().end());
   EXPECT_EQ(row->Call->Symbol, call.id);
   EXPECT_EQ(row->Put->Symbol, market.model.Option(false).id);
+  TolStkGrpMgr& groups = KOVA().Groups();
+  ASSERT_TRUE(groups.SaveGroup(0, {call.id, "4444", kBlueChip}));
+  EXPECT_EQ(groups.LoadGroupKnownOnly(groups.GetGroupID(0)), (TArrayOfString{call.id, kBlueChip}))
+      << "an option has no name, and warnings watch it all the same";
 
   using enum Gateway::ForexKind;
   EXPECT_LT(Gateway::zGetForexPer(LowerPrice, 4).at(0), Gateway::zGetForexPer(HigherPrice, 4).at(0));
