@@ -41,7 +41,7 @@ float ToKernel::GET_REAL_DATA(std::string_view id, int code, int n, int threshol
 }
 
 TArrayOfSingle ToKernel::GET_REAL_DATA_Batch(std::string_view ids_text, std::string_view requests_text) {
-  constexpr int kFirstAverage = 256, kLastAverage = 259, kAbsent = -1;
+  constexpr int kFirstAverage = 0x100, kLastAverage = 0x103, kAbsent = -1;
   struct Request {
     int code, slot;
     std::array<int, 4> parameters;

@@ -21,7 +21,7 @@ namespace {
 using namespace tables;
 using sample::kBlueChip;
 
-TableSpec AnyTable(const TableArgs& args) {
+TableDescription AnyTable(const TableArgs& args) {
   const int n = args.screen;
   return (n <= 10407   ? ChipTable
           : n <= 10411 ? MarginTable
@@ -95,8 +95,8 @@ class Analyses : public testing::Test {
     const TrKovaFile* const row = FindRow(screen, kBlueChip);
     ASSERT_TRUE(row) << screen.FuncType;
     for (const auto& [caption, value] : expected) {
-      const auto column = std::ranges::find(screen.Spec().columns, caption, &Column::caption);
-      ASSERT_NE(column, screen.Spec().columns.end()) << caption;
+      const auto column = std::ranges::find(screen.Description().columns, caption, &Column::caption);
+      ASSERT_NE(column, screen.Description().columns.end()) << caption;
       EXPECT_NEAR(row->Values[column->slot], value, 0.004 + std::abs(value) * 1e-5) << screen.FuncType << caption;
     }
   }
@@ -124,12 +124,12 @@ TEST_F(Analyses, EveryColumnOfEveryTableIsFilled) {
   for (int number = 10400; number <= 10427; ++number) {
     if (number == 10421) continue;
     s.Open(number);
-    for (int mode = s.Screen().Spec().display_modes; mode > 0; --mode) {
+    for (int mode = s.Screen().Description().display_modes; mode > 0; --mode) {
       ExpectNoEmptyColumn(s.Screen());
       Keep(s);
       ui::Press(s.child, ui::kDelete);
     }
-    for (int mode = 1; mode < std::ssize(s.Screen().Spec().setup.modes); ++mode) {
+    for (int mode = 1; mode < std::ssize(s.Screen().Description().setup.modes); ++mode) {
       Confirm([=](ui::Form& form) { form["cbCalcMode"].SetValue(mode); });
       ui::Press(s.child, ui::kInsert);
       ExpectNoEmptyColumn(s.Screen());

@@ -16,12 +16,12 @@ void TfrmFunc010300::InitDefaultParams() {
 }
 
 // clang-format off
-TableSpec TfrmFunc010300::Describe(const TableArgs& args) {
+TableDescription TfrmFunc010300::Describe(const TableArgs& args) {
   using namespace code;
   using namespace ui;
   const TrFuncParam& par = args.par;
   const bool detailed = par.DisplayMode == 1;
-  TableSpec table;
+  TableDescription table;
   table.setup = {.dates = Dates::Range, .date_family = family::kBrokers, .day_counts = HighAndLowDays(detailed)};
   table.stocks = AllStocks;
   table.stamp = GetBrokerName(par);  // a list of brokers keeps its code when its members change

@@ -5,7 +5,7 @@
 class TfrmFunc010300 : public TfrmFunc010400 {
  public:
   TfrmFunc010300(TfrmBaseChild& child, int number);
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   void InitDefaultParams() override;
   std::string GetBrokerName(const TrFuncParam& par) override { return TfrmFunc::GetBrokerName(par); }
   void DoKeyPress(char32_t& character) override;  // a digit begins the code of another broker

@@ -22,7 +22,7 @@ constexpr MainForce kMainForces[] = {
     {"依主力計算", 0xA8031, 0xA8032, 0xA803A, 0xA8208, 0xA8209, 0xA8035, 0xA8036, kRecentNetByShare},
 };
 
-const MainForce& ChooseMainForce(TableSpec& table, const TrFuncParam& par) {
+const MainForce& ChooseMainForce(TableDescription& table, const TrFuncParam& par) {
   for (const MainForce& force : kMainForces) table.setup.modes.push_back(force.name);
   const MainForce& chosen = kMainForces[std::clamp(par.CalcMode, 0, 2)];
   table.heading = chosen.name;
@@ -30,7 +30,7 @@ const MainForce& ChooseMainForce(TableSpec& table, const TrFuncParam& par) {
 }
 
 // Slots and columns 0 to 3: the sums of the market's last 1, 3, 6 and 9 days.
-void AddDaySums(TableSpec& table, const TrFuncParam& par, int net, const Ink& ink) {
+void AddDaySums(TableDescription& table, const TrFuncParam& par, int net, const Ink& ink) {
   constexpr std::pair<int, const char*> kSums[] = {{1, "１日"}, {3, "３日"}, {6, "６日"}, {9, "９日"}};
   for (int slot = 0; const auto& [days, caption] : kSums) {
     table.slots.push_back({net, LastDays(par, days)});
@@ -40,9 +40,9 @@ void AddDaySums(TableSpec& table, const TrFuncParam& par, int net, const Ink& in
 }
 
 // clang-format off
-TableSpec Summary(const TableArgs& args) {
+TableDescription Summary(const TableArgs& args) {
   const int range = Since(StartDay(args.par));
-  TableSpec table;
+  TableDescription table;
   table.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
   table.slots = {{kForeignNet, range}, {kTrustNet, range}, {kDealerNet, range}, {kMainNet, range}, {kMarginUsage},
                 {kShortToMargin},
@@ -63,9 +63,9 @@ TableSpec Summary(const TableArgs& args) {
   return table;
 }
 
-TableSpec TelexSummary(const TrFuncParam& par) {
+TableDescription TelexSummary(const TrFuncParam& par) {
   const int day = LastDays(par, 1);
-  TableSpec table;
+  TableDescription table;
   table.title = "籌碼分析";
   table.slots = {{kClose}, {kChange}, {kVolume, day}, {kDealerNet, day}, {kForeignNet, day}, {kTrustNet, day},
                 {kMainNet, day}, {kMarginChange},
@@ -86,9 +86,9 @@ TableSpec TelexSummary(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec MainForceTrades(const TableArgs& args) {
+TableDescription MainForceTrades(const TableArgs& args) {
   const TrFuncParam& par = args.par;
-  TableSpec table;
+  TableDescription table;
   table.setup = {.dates = Dates::Range, .group = true, .day_counts = HighAndLowDays()};
   const MainForce& force = ChooseMainForce(table, par);
   table.slots = {{force.bought}, {force.sold}, {force.net}, {}, {kRangeVolume}, {force.buying_cost},
@@ -126,8 +126,8 @@ TableSpec MainForceTrades(const TableArgs& args) {
   return table;
 }
 
-TableSpec MainForceChanges(const TableArgs& args) {
-  TableSpec table;
+TableDescription MainForceChanges(const TableArgs& args) {
+  TableDescription table;
   table.setup = {.group = true};
   const int net = ChooseMainForce(table, args.par).net_of_days;
   if (args.telex) {
@@ -153,13 +153,13 @@ TableSpec MainForceChanges(const TableArgs& args) {
   return table;
 }
 
-TableSpec FacingRange() {
+TableDescription FacingRange() {
   return {.setup = {.dates = Dates::Range, .group = true}, .frame = Frame::Facing, .facing_grid = 21};
 }
 
-TableSpec ForeignTrades(const TrFuncParam& par) {
+TableDescription ForeignTrades(const TrFuncParam& par) {
   const int range = Since(StartDay(par));
-  TableSpec table = FacingRange();
+  TableDescription table = FacingRange();
   table.slots = {{kForeignBought, range}, {kForeignSold, range}, {kForeignNet, range}, {kCapital}, {kForeignHeldRate}};
   table.zero_slots = {0, 1, 2};
   table.columns = {{"買進", 2.8f, 0, kWhole, Fixed(kRed)},
@@ -170,8 +170,8 @@ TableSpec ForeignTrades(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec ForeignChanges(const TrFuncParam& par) {
-  TableSpec table;
+TableDescription ForeignChanges(const TrFuncParam& par) {
+  TableDescription table;
   AddDaySums(table, par, kForeignNet, {});
   table.slots.insert(table.slots.end(),
                     {{kClose}, {kCapital}, {kForeignHeld}, {kForeignHeldRate}, {kForeignRoom}, {kForeignRoomRate}});
@@ -185,9 +185,9 @@ TableSpec ForeignChanges(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec TrustTrades(const TrFuncParam& par) {
+TableDescription TrustTrades(const TrFuncParam& par) {
   const int range = Since(StartDay(par));
-  TableSpec table = FacingRange();
+  TableDescription table = FacingRange();
   table.slots = {{kClose}, {kCapital}, {kTrustNet, range}, {}, {kShortToMargin}, {kReference}, {kLimitUp}, {kLimitDown},
                 {kVolume, range}};
   table.derive = [](TrKovaFile& row) {
@@ -202,8 +202,8 @@ TableSpec TrustTrades(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec InstitutionChanges(const TrFuncParam& par, int net) {
-  TableSpec table;
+TableDescription InstitutionChanges(const TrFuncParam& par, int net) {
+  TableDescription table;
   table.setup = {.group = true, .day_counts = HighAndLowDays()};
   AddDaySums(table, par, net, BySign());
   table.slots.insert(table.slots.end(), {{kShortToMargin}, {kClose}, {kHigh}, {kHigh, MeanOver(par.MAC_HP)}, {kLow},
@@ -219,7 +219,7 @@ TableSpec InstitutionChanges(const TrFuncParam& par, int net) {
   return table;
 }
 
-TableSpec Chips(const TableArgs& args) {
+TableDescription Chips(const TableArgs& args) {
   switch (args.screen) {
     case 10401: return MainForceTrades(args);
     case 10402: return MainForceChanges(args);
@@ -235,8 +235,8 @@ TableSpec Chips(const TableArgs& args) {
 
 }  // namespace
 
-TableSpec ChipTable(const TableArgs& args) {
-  TableSpec table = Chips(args);
+TableDescription ChipTable(const TableArgs& args) {
+  TableDescription table = Chips(args);
   AskLastKnownBalances(table, args.par);
   table.setup.stored_day = true;
   return table;

@@ -16,7 +16,7 @@ struct Credit {
 };
 
 // clang-format off
-Credit ChooseCredit(TableSpec& table, const TrFuncParam& par) {
+Credit ChooseCredit(TableDescription& table, const TrFuncParam& par) {
   const Credit credit = par.CalcMode == 1 ? Credit{"融券", "券", "賣買比", "券賣比", kShortBalance, kShortSold,
                                                    kShortBought, kShortUsage}
                                           : Credit{"融資", "資", "買賣比", "資買比", kMarginBalance, kMarginBought,
@@ -32,9 +32,9 @@ Slot CompareWith(int balance, const TrFuncParam& par) {
   return {balance, LastKnownOn(start < TGxDTU::DateWordOf(par.DateEnd) ? start : MarketDay(par.DateEnd, 1))};
 }
 
-TableSpec Balances(const TableArgs& args) {
+TableDescription Balances(const TableArgs& args) {
   const int range = Since(StartDay(args.par));
-  TableSpec table;
+  TableDescription table;
   const Credit credit = ChooseCredit(table, args.par);
   table.slots = {{}, {}, {credit.balance}, {}, {}, {credit.usage}, {kShortToMargin}, {kDayTrades, range},
                 {kVolume, range}, {kCapital}, {code::kMarginMarks}, CompareWith(credit.balance, args.par), {},
@@ -61,9 +61,9 @@ TableSpec Balances(const TableArgs& args) {
   return table;
 }
 
-TableSpec BalanceChanges(const TableArgs& args) {
+TableDescription BalanceChanges(const TableArgs& args) {
   const TrDateW start = StartDay(args.par);
-  TableSpec table;
+  TableDescription table;
   const Credit credit = ChooseCredit(table, args.par);
   table.slots = {{kClose, LastKnownOn(start)}, {credit.balance, LastKnownOn(start)}, {kClose}, {credit.balance}, {}, {},
                 {kVolume, MeanSince(start)}, {}, {credit.usage}, {kShortToMargin}, {code::kMarginMarks}};
@@ -88,9 +88,9 @@ TableSpec BalanceChanges(const TableArgs& args) {
   return table;
 }
 
-TableSpec DayTrades(const TableArgs& args) {
+TableDescription DayTrades(const TableArgs& args) {
   const int first = OfDay(StartDay(args.par)), last = OfDay(TGxDTU::DateWordOf(args.par.DateEnd));
-  TableSpec table;
+  TableDescription table;
   table.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
   table.slots = {{kDayTrades, first}, {kDayTradeRate, first}, {kDayTrades, last}, {kDayTradeRate, last}, {}, {},
                 {kShortBalance}, {kMarginBalance}, {kMarginUsage}, {kShortToMargin}, {code::kMarginMarks}};
@@ -113,8 +113,8 @@ TableSpec DayTrades(const TableArgs& args) {
   return table;
 }
 
-TableSpec Popularity() {
-  TableSpec table;
+TableDescription Popularity() {
+  TableDescription table;
   table.setup = {.dates = Dates::Range, .group = true};
   table.slots = {{kRangeForeignNet}, {kRangeTrustNet}, {kRangeMainNet}, {kMainStrength}, {kPopularity, 5}, {},
                 {kQingchuan100, 13}, {kSongtao, 13}, {kQingchuanRb, 5}, {kMarginUsage}, {kShortToMargin}};
@@ -134,7 +134,7 @@ TableSpec Popularity() {
   return table;
 }
 
-TableSpec Margins(const TableArgs& args) {
+TableDescription Margins(const TableArgs& args) {
   switch (args.screen) {
     case 10408: return Balances(args);
     case 10409: return BalanceChanges(args);
@@ -146,8 +146,8 @@ TableSpec Margins(const TableArgs& args) {
 
 }  // namespace
 
-TableSpec MarginTable(const TableArgs& args) {
-  TableSpec table = Margins(args);
+TableDescription MarginTable(const TableArgs& args) {
+  TableDescription table = Margins(args);
   AskLastKnownBalances(table, args.par);
   table.setup.stored_day = true;
   return table;

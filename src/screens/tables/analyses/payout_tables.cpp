@@ -42,15 +42,15 @@ Column WithoutZeros(Column column) {
   return column;
 }
 
-TableSpec Payouts(const TrFuncParam& par) {
-  TableSpec table{.setup = {Dates::LastDataDay}, .stocks = AllStocks, .frame = Frame::Units};
+TableDescription Payouts(const TrFuncParam& par) {
+  TableDescription table{.setup = {Dates::LastDataDay}, .stocks = AllStocks, .frame = Frame::Units};
   table.finish = [first = MonthNumber(par.CalcDate) - 12](TableResult& result) {
     std::erase_if(result.rows, [&](const TrKovaFile& row) { return MonthNumber(DateOf(row)) < first; });
   };
   return table;
 }
 
-void AddNewestFigures(TableSpec& table) {
+void AddNewestFigures(TableDescription& table) {
   for (const int figure : {kCapital, kPretaxEps, kYield, kClose, kPriceToEarnings})
     table.slots.push_back({figure, 0, true});
   table.slots.resize(11);
@@ -58,9 +58,9 @@ void AddNewestFigures(TableSpec& table) {
 }
 
 // clang-format off
-TableSpec Meetings(const TrFuncParam& par) {
+TableDescription Meetings(const TrFuncParam& par) {
   constexpr PackedDateTime kYear = 1u << 25;
-  TableSpec table = Payouts(par);
+  TableDescription table = Payouts(par);
   table.slots = {{family::kMeetings}, {kExpectedCash}, {kExpectedStockOfEarnings}, {kExpectedStockOfReserve},
                  {kExpectedPayout}};
   AddNewestFigures(table);
@@ -83,8 +83,8 @@ TableSpec Meetings(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec ExRights(const TrFuncParam& par) {
-  TableSpec table = Payouts(par);
+TableDescription ExRights(const TrFuncParam& par) {
+  TableDescription table = Payouts(par);
   table.slots = {{family::kDividends}, {kCashDividend}, {kStockDividend}, {}, {kRightsShares}, {kRightsPrice}};
   AddNewestFigures(table);
   table.derive = [](TrKovaFile& row) {
@@ -111,6 +111,8 @@ TableSpec ExRights(const TrFuncParam& par) {
 
 }  // namespace
 
-TableSpec PayoutTable(const TableArgs& args) { return args.screen == 10419 ? ExRights(args.par) : Meetings(args.par); }
+TableDescription PayoutTable(const TableArgs& args) {
+  return args.screen == 10419 ? ExRights(args.par) : Meetings(args.par);
+}
 
 }  // namespace tables

@@ -13,14 +13,14 @@ using namespace code;
 using namespace ui;
 
 // clang-format off
-TableSpec FacingRanking() {
+TableDescription FacingRanking() {
   return {.setup = {.dates = Dates::RangeFromDayBefore, .group = true}, .zero_slots = {0, 1}, .frame = Frame::Facing,
           .facing_grid = 21};
 }
 
 // Two figures in slots 0 and 1, what is ranked in slot 2, and the close.
-TableSpec BesideClose(std::vector<Slot> slots, Column first, Column second, const char* ranked) {
-  TableSpec table = FacingRanking();
+TableDescription BesideClose(std::vector<Slot> slots, Column first, Column second, const char* ranked) {
+  TableDescription table = FacingRanking();
   table.slots = std::move(slots);
   table.slots.push_back({kClose});
   AddPriceTriple(table);
@@ -28,8 +28,8 @@ TableSpec BesideClose(std::vector<Slot> slots, Column first, Column second, cons
   return table;
 }
 
-TableSpec PriceChange(const TrFuncParam& par) {
-  TableSpec table = FacingRanking();
+TableDescription PriceChange(const TrFuncParam& par) {
+  TableDescription table = FacingRanking();
   table.slots = {{kStartClose}, {kEndClose}, {kCloseGrowth}, {kPretaxEps},
                 {kStartReference}, {kStartLimitUp}, {kStartLimitDown}, {kEndReference}, {kEndLimitUp}, {kEndLimitDown}};
   table.columns = {{CompactDate(par.DateStart), 3.5, 0, kCents, Price(4)},
@@ -39,15 +39,15 @@ TableSpec PriceChange(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec VolumeChange(const TrFuncParam& par) {
+TableDescription VolumeChange(const TrFuncParam& par) {
   return BesideClose({{kStartVolume}, {kEndVolume}, {kVolumeGrowth}},
                      {CompactDate(par.DateStart), 3.5, 0, kWhole, Fixed(kAqua)},
                      {CompactDate(par.DateEnd), 3.5, 1, kWhole, Fixed(kYellow)}, "增幅");
 }
 
-TableSpec Amplitude(const TrFuncParam& par) {
+TableDescription Amplitude(const TrFuncParam& par) {
   const int range = Since(StartDay(par));
-  TableSpec table = BesideClose({{kHighestHigh, range}, {kLowestLow, range}, {}},
+  TableDescription table = BesideClose({{kHighestHigh, range}, {kLowestLow, range}, {}},
                                 {"最高", 3.5, 0, kCents, Fixed(kAqua)},
                                {"最低", 3.5, 1, kCents, Fixed(kYellow)}, "震幅");
   table.zero_slots.clear();
@@ -58,9 +58,9 @@ TableSpec Amplitude(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec Turnover() {
+TableDescription Turnover() {
   constexpr double kLotsOfCapital = 10000;  // for each 億
-  TableSpec table = BesideClose({{kRangeVolume}, {kCapital}, {}}, {"成交量", 3.5, 0, kWhole, Fixed(kAqua)},
+  TableDescription table = BesideClose({{kRangeVolume}, {kCapital}, {}}, {"成交量", 3.5, 0, kWhole, Fixed(kAqua)},
                      {"股本", 3.5, 1, kCents, Fixed(kSilver)}, "周轉");
   table.derive = [](TrKovaFile& row) {
     if (const auto capital = GetRecordValue(row, 1); capital > 0)
@@ -69,8 +69,8 @@ TableSpec Turnover() {
   return table;
 }
 
-TableSpec LotsPerTrade() {
-  TableSpec table;
+TableDescription LotsPerTrade() {
+  TableDescription table;
   table.setup.stored_day = true;  // the feed does not count trades
   table.slots = {{kRecentLotsPerTrade, 1}, {kRecentLotsPerTrade, 3}, {kRecentLotsPerTrade, 6}, {kRecentLotsPerTrade, 9},
                  {}, {kClose}, {kRise, 3}, {kCapital}, {kMarginUsage},
@@ -103,9 +103,9 @@ constexpr struct { const char* caption; double ratio; Color color; float width =
     {"1.618", 1.618, kYellow},  {"1.809", 1.809, kFuchsia, 3}};
 // clang-format on
 
-TableSpec GoldenSection(const TrFuncParam& par) {
+TableDescription GoldenSection(const TrFuncParam& par) {
   constexpr int kFirstLevel = 2;
-  TableSpec table;
+  TableDescription table;
   table.setup = {.dates = Dates::RangeFromDayBefore, .group = true};
   table.slots = {{kClose}};
   table.slots.resize(kFirstLevel + std::size(kGoldenLevels));
@@ -130,7 +130,7 @@ TableSpec GoldenSection(const TrFuncParam& par) {
 }
 
 // clang-format off
-TableSpec Ranking(const TableArgs& args) {
+TableDescription Ranking(const TableArgs& args) {
   switch (args.screen) {
     case 10422: return PriceChange(args.par);
     case 10423: return VolumeChange(args.par);
@@ -144,8 +144,8 @@ TableSpec Ranking(const TableArgs& args) {
 
 }  // namespace
 
-TableSpec RankingTable(const TableArgs& args) {
-  TableSpec table = Ranking(args);
+TableDescription RankingTable(const TableArgs& args) {
+  TableDescription table = Ranking(args);
   table.heading = "指標排序";
   return table;
 }

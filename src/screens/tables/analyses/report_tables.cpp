@@ -14,7 +14,7 @@ using namespace ui;
 
 Slot Newest(int code, int parameter = 0) { return {code, parameter, true}; }
 
-TableSpec Report(Dates dates) {
+TableDescription Report(Dates dates) {
   // The reports of one month come in over weeks: yesterday's table lacks those of today.
   return {.setup = {dates},
           .period = Period::kMonth,
@@ -30,7 +30,7 @@ InfoCell DateCell(const char* label, PackedDateTime date, int style, float width
 
 // clang-format off
 // Slots 5 to 13, behind five of the report.
-void AddPrices(TableSpec& table, const TrFuncParam& par, const char* label, float label_width) {
+void AddPrices(TableDescription& table, const TrFuncParam& par, const char* label, float label_width) {
   table.setup.day_counts = {{"均價一", &TrFuncParam::MAC1}, {"均價二", &TrFuncParam::MAC2},
                            {"漲幅一", &TrFuncParam::UDPER1}, {"漲幅二", &TrFuncParam::UDPER2}};
   table.slots.insert(table.slots.end(), {Newest(kClose), Newest(kCloseAverage, par.MAC1),
@@ -42,8 +42,8 @@ void AddPrices(TableSpec& table, const TrFuncParam& par, const char* label, floa
                       DateCell("最新資料", par.CalcDate, Gateway::GetDayDateFormat(), 40 - label_width)};
 }
 
-TableSpec MonthlyEarnings(const TrFuncParam& par) {
-  TableSpec table = Report(Dates::Month);
+TableDescription MonthlyEarnings(const TrFuncParam& par) {
+  TableDescription table = Report(Dates::Month);
   table.slots = {{kReportedYearEarnings}, {kReportedLastYearEarnings}, {kReportedYearEarningsGrowth}, {kNetValue},
                  {kPretaxEps}};
   AddPrices(table, par, "近期盈餘", 22);
@@ -65,8 +65,8 @@ TableSpec MonthlyEarnings(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec MonthlyRevenue(const TrFuncParam& par) {
-  TableSpec table = Report(Dates::Month);
+TableDescription MonthlyRevenue(const TrFuncParam& par) {
+  TableDescription table = Report(Dates::Month);
   table.slots = {{kReportedMonthRevenue}, {kReportedRevenueOverLastMonth}, {kReportedRevenueOverLastYear},
                  {kReportedYearRevenue}, {kReportedYearRevenueGrowth}};
   AddPrices(table, par, "近期營收", 23);
@@ -84,8 +84,8 @@ TableSpec MonthlyRevenue(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec IncomeStatement() {
-  TableSpec table = Report(Dates::Quarter);
+TableDescription IncomeStatement() {
+  TableDescription table = Report(Dates::Quarter);
   table.slots = {{kReportedRevenue}, {kReportedGrossProfit}, {kReportedGrossMargin}, {kReportedOperatingProfit},
                  {kReportedOperatingMargin}, {kReportedOtherIncome},
                 {kReportedPretaxEarnings}, {kReportedEarnings}, {kReportedEps}};
@@ -101,8 +101,8 @@ TableSpec IncomeStatement() {
   return table;
 }
 
-TableSpec BalanceSheet() {
-  TableSpec table = Report(Dates::Quarter);
+TableDescription BalanceSheet() {
+  TableDescription table = Report(Dates::Quarter);
   table.slots = {{kReportedAssets}, {kReportedLiabilities}, {kReportedDebtRatio}, {kReportedCapitalReserve},
                  {kReportedRetainedEarnings}, {kReportedEquity}, {kReportedShareCapital},
                 {kReportedNetValue}, {kReportedEps}};
@@ -118,8 +118,8 @@ TableSpec BalanceSheet() {
   return table;
 }
 
-TableSpec MarginAndNetValue() {
-  TableSpec table = Report(Dates::Quarter);
+TableDescription MarginAndNetValue() {
+  TableDescription table = Report(Dates::Quarter);
   table.slots = {{kReportedGrossMargin}, {kReportedEarnings}, {kReportedReturnOnEquity}, {kReportedRetainedEarnings},
                  {kReportedCapitalReserve}, {kReportedOtherIncome},
                 {kReportedDebtRatio}, {kReportedNetValue}, {kReportedEps}, Newest(kPriceToEarnings)};
@@ -145,8 +145,8 @@ void FillIndexWeights(TarKovaFile& rows, int slot, PackedDateTime date) {
   }
 }
 
-TableSpec Ratios(const TrFuncParam& par) {
-  TableSpec table = Report(Dates::Quarter);
+TableDescription Ratios(const TrFuncParam& par) {
+  TableDescription table = Report(Dates::Quarter);
   table.slots = {{kReportedGrossMargin}, Newest(kYield), {kNetValueGrowth}, {kReportedReturnOnEquity},
                  {kReportedCurrentRatio},
                 {kReportedDebtRatio}, {}, Newest(kPriceToEarnings), {kReportedEps}, Newest(kClose), {}};
@@ -174,8 +174,8 @@ TableSpec Ratios(const TrFuncParam& par) {
   return table;
 }
 
-TableSpec CombinedReport(const TrFuncParam& par) {
-  TableSpec table = Report(Dates::Month);
+TableDescription CombinedReport(const TrFuncParam& par) {
+  TableDescription table = Report(Dates::Month);
   table.slots = {{kReportedMonthRevenue}, {kReportedRevenueOverLastMonth}, {kReportedRevenueOverLastYear}};
   for (const int figure : kNewestQuarterFigures) table.slots.push_back(Newest(figure));
   table.information = {DateCell("近期月報", par.DateEnd, Gateway::GetDateFormat83(), 17.5), {"近期資料", 22.5}};
@@ -198,7 +198,7 @@ ColumnList CombinedReportColumns() {
           {"淨值", 2.5, 9, kCents, Fixed(kYellow), "元/股"}};
 }
 
-TableSpec ReportTable(const TableArgs& args) {
+TableDescription ReportTable(const TableArgs& args) {
   switch (args.screen) {
     case 10412: return MonthlyEarnings(args.par);
     case 10413: return MonthlyRevenue(args.par);

@@ -3,7 +3,7 @@
 // bbStkSelect, lblStkID and lblStkName; UD1 and, for a range, UD2; ED1 and on for the day counts; cbCalcMode.
 // Without an EndText it offers the newest dates, else those of its parameters.
 #include "dialogs/TfrmDlgKova.h"
-#include "screens/tables/base/TableSpec.h"
+#include "screens/tables/base/TableDescription.h"
 
 class TfrmBaseChild;
 

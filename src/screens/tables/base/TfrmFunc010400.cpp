@@ -17,12 +17,12 @@ using namespace tables;
 
 // ---- The description
 
-void TfrmFunc010400::Redescribe() { spec_ = Describe({FuncType, Param, KOVA().settings.IsTelexAccount()}); }
+void TfrmFunc010400::Redescribe() { description_ = Describe({FuncType, Param, KOVA().settings.IsTelexAccount()}); }
 
 const Column* TfrmFunc010400::ColumnAt(int column) const {
-  const auto index = static_cast<std::size_t>(column), fixed = spec_.lead.size();
-  if (index < fixed) return &spec_.lead[index];
-  return index - fixed < spec_.columns.size() ? &spec_.columns[index - fixed] : nullptr;
+  const auto index = static_cast<std::size_t>(column), fixed = description_.lead.size();
+  if (index < fixed) return &description_.lead[index];
+  return index - fixed < description_.columns.size() ? &description_.columns[index - fixed] : nullptr;
 }
 
 TArrayOfInteger TfrmFunc010400::InitColumnMap() {
@@ -33,9 +33,9 @@ TArrayOfInteger TfrmFunc010400::InitColumnMap() {
 }
 
 int TfrmFunc010400::GetValueColumnCount() {
-  const auto reference = std::ranges::find(spec_.slots, kPriceTriple[0], &Slot::code);
-  return reference == spec_.slots.end() ? TfrmFunc::GetValueColumnCount()
-                                        : static_cast<int>(reference - spec_.slots.begin());
+  const auto reference = std::ranges::find(description_.slots, kPriceTriple[0], &Slot::code);
+  return reference == description_.slots.end() ? TfrmFunc::GetValueColumnCount()
+                                               : static_cast<int>(reference - description_.slots.begin());
 }
 
 // ---- Life and settings
@@ -44,15 +44,15 @@ ToLO* TfrmFunc010400::CreateLO() { return ui::New<TLo010400>(*this); }
 std::unique_ptr<ToLEH> TfrmFunc010400::CreateLEH() { return std::make_unique<Tleh010400>(*this, *Layout); }
 
 void TfrmFunc010400::InitDefaultParams() {
-  Param.Period = spec_.period.value_or(Param.Period);
-  if (!spec_.title.empty()) SetTitle(spec_.title);
+  Param.Period = description_.period.value_or(Param.Period);
+  if (!description_.title.empty()) SetTitle(description_.title);
 }
 
 void TfrmFunc010400::DoRefresh() { Child.GoingBack() ? DoReload() : DoSetup(); }
 
 std::unique_ptr<TfrmDlgKova> TfrmFunc010400::CreateSetupDialog() {
-  if (spec_.setup.dates == Dates::None || spec_.setup.dates == Dates::LastDataDay) return nullptr;
-  return std::make_unique<TfrmDlg010400>(Child, spec_.setup);
+  if (description_.setup.dates == Dates::None || description_.setup.dates == Dates::LastDataDay) return nullptr;
+  return std::make_unique<TfrmDlg010400>(Child, description_.setup);
 }
 
 void TfrmFunc010400::DoSetup(const std::string& start, const std::string& end) {
@@ -61,7 +61,7 @@ void TfrmFunc010400::DoSetup(const std::string& start, const std::string& end) {
 }
 
 void TfrmFunc010400::OnRecordSelected(TrFuncParam& confirmed) {
-  if (!spec_.setup.stock || confirmed.laStock == Param.laStock) return;
+  if (!description_.setup.stock || confirmed.laStock == Param.laStock) return;
   TfrmFunc::SetStockId(confirmed.laStock);
   confirmed.Market = Param.Market;
 }
@@ -69,7 +69,7 @@ void TfrmFunc010400::OnRecordSelected(TrFuncParam& confirmed) {
 void TfrmFunc010400::SetStockId(const std::string& id) {
   const bool another = id != Param.laStock;
   TfrmFunc::SetStockId(id);
-  if (!Handler || !another || !spec_.setup.stock) return;
+  if (!Handler || !another || !description_.setup.stock) return;
   Cancelled = false;
   DoReload(Reload::Reset);
 }
@@ -89,11 +89,11 @@ std::optional<ChartLink> TfrmFunc010400::GetChartLink() {
 }
 
 TGxCIS::Set TfrmFunc010400::GetTablePanes() {
-  return spec_.frame == Frame::Facing ? TGxCIS::SetOf({4, 6}) : TGxCIS::SetOf({4});
+  return description_.frame == Frame::Facing ? TGxCIS::SetOf({4, 6}) : TGxCIS::SetOf({4});
 }
 
 void TfrmFunc010400::SetActiveTable(int position) {
-  ActiveTable = spec_.frame == Frame::Facing ? position : 0;
+  ActiveTable = description_.frame == Frame::Facing ? position : 0;
   if (auto* const layout = dynamic_cast<TLo010400*>(Layout)) layout->ShowMarkers();
 }
 
@@ -101,7 +101,7 @@ void TfrmFunc010400::SetActiveTable(int position) {
 
 std::string TfrmFunc010400::GetFuncDataFileName(const TrFuncParam& given) {
   TrFuncParam par = given;
-  if (!spec_.setup.stock) par.laStock.clear();  // else each row that is chosen would rename the result
+  if (!description_.setup.stock) par.laStock.clear();  // else each row that is chosen would rename the result
   return GetCriteriaDataFileName(par, Gateway::GetWeightIndexID());
 }
 
@@ -128,9 +128,9 @@ void TfrmFunc010400::DoFuncDataFile_Open() {
   // The downloader adds days and corrects old ones while the program runs.
   history_stamp_ = AwaitMarketStamp(*this);
   KOVA().FollowStoredData(history_stamp_);
-  KOVA().ClearCachedSeries(0, 0);  // the day's first trade adds a bar
+  KOVA().ClearCachedSeries(0, 0);                                  // the day's first trade adds a bar
   Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());  // the screen may have stayed open overnight
-  if (spec_.setup.dates == Dates::LastDataDay) Param.DateStart = Param.DateEnd = Param.CalcDate;
+  if (description_.setup.dates == Dates::LastDataDay) Param.DateStart = Param.DateEnd = Param.CalcDate;
   Redescribe();
   TfrmFunc::DoFuncDataFile_Open();
 }
@@ -142,10 +142,11 @@ TrDateW TfrmFunc010400::NewestDay() {
 // What was computed from a day that was still being traded does not pass for that day's close.
 std::uint32_t TfrmFunc010400::Stamp() {
   const TrDateW newest = NewestDay();
-  std::string text = Format("%s|%s|%d|%d|%d|", spec_.stamp, std::to_string(history_stamp_), newest,
+  std::string text = Format("%s|%s|%d|%d|%d|", description_.stamp, std::to_string(history_stamp_), newest,
                             std::min(newest, KOVA().LastDataDate()), KOVA().settings.IsTelexAccount() ? 1 : 0);
-  for (const Slot& slot : spec_.slots) text += Format("%d,%d,%d,", slot.code, slot.parameter, slot.last_day ? 1 : 0);
-  if (!spec_.stocks) text += Join(TfrmFunc::Func_GetActiveStockIdList(), ",");
+  for (const Slot& slot : description_.slots)
+    text += Format("%d,%d,%d,", slot.code, slot.parameter, slot.last_day ? 1 : 0);
+  if (!description_.stocks) text += Join(TfrmFunc::Func_GetActiveStockIdList(), ",");
   return TGxCRC::Fingerprint(text);
 }
 
@@ -157,7 +158,7 @@ bool TfrmFunc010400::CheckResultFile(const ResultFile& cached) {
 void TfrmFunc010400::FillFuncDataHeader(TrResultHeader& header, const TrCalcFilePar& par) {
   constexpr std::size_t kHighDays = 44, kLowDays = 52;
   header.Stamp = Stamp();
-  if (spec_.setup.day_counts.empty()) return;
+  if (description_.setup.day_counts.empty()) return;
   header.At<I32>(kHighDays) = par.MAC_HP;
   header.At<I32>(kLowDays) = par.MAC_LP;
 }
@@ -165,39 +166,39 @@ void TfrmFunc010400::FillFuncDataHeader(TrResultHeader& header, const TrCalcFile
 // ---- Computing it
 
 TArrayOfString TfrmFunc010400::Func_GetActiveStockIdList() {
-  return spec_.stocks ? spec_.stocks() : TfrmFunc::Func_GetActiveStockIdList();
+  return description_.stocks ? description_.stocks() : TfrmFunc::Func_GetActiveStockIdList();
 }
 
 void TfrmFunc010400::AdjustRecord(TrCalcFilePar& par) {
   std::ranges::replace(par.ColumnIds, code::kMarginMarks, -1);  // the row itself has them
-  if (spec_.adjust) spec_.adjust(par);
+  if (description_.adjust) description_.adjust(par);
 }
 
 TGxCIS::Set TfrmFunc010400::GetCalcOptions() {
   TGxCIS::Set slots{};
-  for (std::uint8_t slot = 0; slot < spec_.slots.size(); ++slot)
-    if (spec_.slots[slot].last_day) TGxCIS::Include(slots, slot);
+  for (std::uint8_t slot = 0; slot < description_.slots.size(); ++slot)
+    if (description_.slots[slot].last_day) TGxCIS::Include(slots, slot);
   return slots;
 }
 
 TArrayOfString TfrmFunc010400::GetHeaderTexts(const TrFuncParam&) {
   TArrayOfString texts;
-  for (const Slot& slot : spec_.slots) texts.push_back(slot.parameter ? std::to_string(slot.parameter) : "");
+  for (const Slot& slot : description_.slots) texts.push_back(slot.parameter ? std::to_string(slot.parameter) : "");
   return texts;
 }
 
 void TfrmFunc010400::PostProcessRecords(std::span<TrKovaFile> rows, const TrCalcFilePar&) {
-  if (spec_.derive) std::ranges::for_each(rows, std::ref(spec_.derive));
+  if (description_.derive) std::ranges::for_each(rows, std::ref(description_.derive));
 }
 
 bool TfrmFunc010400::DoWriteFuncData(const TrCalcFilePar&, ResultFile& file) {
   if (!HeaderOf(file)) return false;
   TableResult result{*HeaderOf(file), RowsOf(file)};
   for (TrKovaFile& row : result.rows)
-    for (const int slot : spec_.zero_slots) row.Values[slot] = GetRecordValue(row, slot).value_or(0);
-  for (const int slot : spec_.needed_slots)
+    for (const int slot : description_.zero_slots) row.Values[slot] = GetRecordValue(row, slot).value_or(0);
+  for (const int slot : description_.needed_slots)
     std::erase_if(result.rows, [&](const TrKovaFile& row) { return !HasValue(row.Values[slot]); });
-  if (spec_.finish) spec_.finish(result);
+  if (description_.finish) description_.finish(result);
   file = MakeResult(result.header, result.rows);
   return file != nullptr;
 }

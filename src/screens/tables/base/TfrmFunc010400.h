@@ -1,18 +1,18 @@
 #pragma once
-// The table screen: it asks, computes, caches and shows what its TableSpec says. A screen that is only a description
-// is a TableScreen<ThatFunction>; one with keys, state or panes of its own is a subclass.
+// The table screen: it asks, computes, caches and shows what its TableDescription says. A screen that is only a
+// description is a TableScreen<ThatFunction>; one with keys, state or panes of its own is a subclass.
 #include "screens/base/TfrmFunc.h"
 #include "screens/base/ToLEH.h"
 #include "screens/base/ToLO.h"
-#include "screens/tables/base/TableSpec.h"
+#include "screens/tables/base/TableDescription.h"
 
 class TfrmFunc010400 : public TfrmFunc {
  public:
   using TfrmFunc::TfrmFunc;
 
   // Asked before each opening of a result and at a change of display mode. The first times there is no Handler yet.
-  virtual tables::TableSpec Describe(const tables::TableArgs& args) = 0;
-  const tables::TableSpec& Spec() const { return spec_; }
+  virtual tables::TableDescription Describe(const tables::TableArgs& args) = 0;
+  const tables::TableDescription& Description() const { return description_; }
   void Redescribe();
   const tables::Column* ColumnAt(int column) const;  // the fixed ones count; null: none
 
@@ -40,12 +40,12 @@ class TfrmFunc010400 : public TfrmFunc {
   std::string GetBrokerName(const TrFuncParam&) override { return {}; }
   void AdjustRecord(TrCalcFilePar& par) override;
   TGxCIS::Set GetCalcOptions() override;
-  int MapCalcIndex(int period) override { return spec_.last_day_period.value_or(period); }
+  int MapCalcIndex(int period) override { return description_.last_day_period.value_or(period); }
   TArrayOfString GetHeaderTexts(const TrFuncParam&) override;
   void PostProcessRecords(std::span<TrKovaFile> rows, const TrCalcFilePar&) override;
   bool DoWriteFuncData(const TrCalcFilePar& par, ResultFile& file) override;
 
-  int GetFixedColumnCount() override { return static_cast<int>(spec_.lead.size()); }
+  int GetFixedColumnCount() override { return static_cast<int>(description_.lead.size()); }
   int GetValueColumnCount() override;
   TArrayOfInteger InitColumnMap() override;
   TGxCIS::Set GetTablePanes() override;
@@ -54,7 +54,7 @@ class TfrmFunc010400 : public TfrmFunc {
  private:
   TrDateW NewestDay();  // that the values are of
   std::uint32_t Stamp();
-  tables::TableSpec spec_;
+  tables::TableDescription description_;
   std::uint64_t history_stamp_ = 0;  // as it was before the result was opened or computed
   bool asked_anew_ = false;          // while the set-up runs
 };
@@ -62,13 +62,13 @@ class TfrmFunc010400 : public TfrmFunc {
 template <tables::Description describe>
 struct TableScreen : TfrmFunc010400 {
   using TfrmFunc010400::TfrmFunc010400;
-  tables::TableSpec Describe(const tables::TableArgs& args) override { return describe(args); }
+  tables::TableDescription Describe(const tables::TableArgs& args) override { return describe(args); }
 };
 
 class TLo010400 : public ToLO {
  public:
   explicit TLo010400(TfrmFunc010400& screen) : ToLO(screen), table_(screen) {}
-  int GetLayoutCount() const override { return table_.Spec().display_modes; }
+  int GetLayoutCount() const override { return table_.Description().display_modes; }
   TarDIMRC GetLayoutTable() const override;
   void SetTableBorders() override;
   void ShowMarkers();  // only the active table has one
@@ -109,5 +109,5 @@ class Tleh010400 : public ToLEH {
   void CellTextPane6(const TrCellTextEvent& cell, TrTextRectInfo& info) override;
 
  private:
-  bool Facing() const { return Table.Spec().frame == tables::Frame::Facing; }
+  bool Facing() const { return Table.Description().frame == tables::Frame::Facing; }
 };

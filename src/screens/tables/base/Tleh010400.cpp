@@ -10,7 +10,7 @@ using namespace tables;
 // ---- Panes
 
 TarDIMRC TLo010400::GetLayoutTable() const {
-  const TableSpec& table = table_.Spec();
+  const TableDescription& table = table_.Description();
   TarDIMRC panes = {{0, 0, 40, 1, 40, 1}, {0, 24, 37, 1, 37, 1}, {37, 24, 3, 1, 3, 1}};
   const auto add_line = [&](float top, float height) { panes.push_back({0, top, 40, height, 40, height}); };
   const auto add_table = [&](float top, float bottom) {
@@ -59,18 +59,18 @@ void TLo010400::ShowMarkers() {
 ToPict* Tleh010400::GetMainPane() { return Layout.GetPane(Facing() && Screen.ActiveTable == 1 ? 5 : 3); }
 TGxCIS::Set Tleh010400::GetHeaderPanes() { return Facing() ? TGxCIS::SetOf({3, 5}) : TGxCIS::SetOf({3}); }
 TGxCIS::Set Tleh010400::GetGridLinePanes() {
-  return TGxCIS::SetFromTo(3, Facing() ? 6 : Table.Spec().frame == Frame::Units ? 5 : 4);
+  return TGxCIS::SetFromTo(3, Facing() ? 6 : Table.Description().frame == Frame::Units ? 5 : 4);
 }
 
 // ---- Title, help and information
 
 void Tleh010400::DrawPane0(ToPict& pane) {
-  const float code = Table.Spec().code.empty() ? 0 : 3;
+  const float code = Table.Description().code.empty() ? 0 : 3;
   pane.Tabular.SetColumns({code, 14 - code, 15, 7, 7}, 1, true, 0);
 }
 
 std::string Tleh010400::GetTitleText(int cell) {
-  const TableSpec& table = Table.Spec();
+  const TableDescription& table = Table.Description();
   switch (cell) {
     case 0:
       return table.code;
@@ -91,7 +91,7 @@ std::string Tleh010400::GetTitleText(int cell) {
 void Tleh010400::DrawPane1(ToPict& pane) { TGxDRAW::SetColumnWidths(pane, GetHelpLine(-1)); }
 
 std::string Tleh010400::GetHelpLine(int cell) {
-  const TableSpec& table = Table.Spec();
+  const TableDescription& table = Table.Description();
   if (!table.help.empty()) return GetCommaItem(cell, table.help);
   return GetCommaItem(cell, table.display_modes > 1
                                 ? "<INS>設定,　<DEL>切換顯示,　<F5>重新計算,　<ESC>離開,　　　　　　　　　　　　"
@@ -101,13 +101,13 @@ std::string Tleh010400::GetHelpLine(int cell) {
 void Tleh010400::DrawPane6(ToPict& pane) {
   if (Facing()) return SetupTabular(pane);
   TArrayOfSingle widths;
-  for (const InfoCell& cell : Table.Spec().information) widths.push_back(cell.width);
+  for (const InfoCell& cell : Table.Description().information) widths.push_back(cell.width);
   pane.Tabular.SetColumns(widths, 1, false, widths.empty() ? 0 : 1);
 }
 
 void Tleh010400::CellTextPane6(const TrCellTextEvent& cell, TrTextRectInfo& info) {
   if (Facing()) return FillRecordCell(cell, info);
-  const std::vector<InfoCell>& cells = Table.Spec().information;
+  const std::vector<InfoCell>& cells = Table.Description().information;
   if (cell.Column < 0 || cell.Column >= std::ssize(cells)) return;
   cell.Pane.canvas.pen = {ui::kGreen};
   cell.Pane.canvas.brush = {cell.Pane.BackColor()};
@@ -122,14 +122,14 @@ void Tleh010400::CellTextPane6(const TrCellTextEvent& cell, TrTextRectInfo& info
 
 TArrayOfInteger Tleh010400::GetColumnIds(int) {
   TArrayOfInteger codes;
-  for (const Slot& slot : Table.Spec().slots) codes.push_back(slot.code);
+  for (const Slot& slot : Table.Description().slots) codes.push_back(slot.code);
   return codes;
 }
 
 int Tleh010400::GetColumnHeader(int column, std::string& text) {
   const Column* const found = Table.ColumnAt(column);
   text = found ? found->caption : "";
-  return static_cast<int>(Table.Spec().lead.size() + Table.Spec().columns.size());
+  return static_cast<int>(Table.Description().lead.size() + Table.Description().columns.size());
 }
 
 TArrayOfSingle Tleh010400::GetColumnWidthsArray() {

@@ -19,7 +19,7 @@ inline std::vector<DayCount> HighAndLowDays(bool enabled = true) {
 inline std::string MeanHighCaption(const TrFuncParam& par) { return Format("%d均高", par.MAC_HP); }
 inline std::string MeanLowCaption(const TrFuncParam& par) { return Format("%d均低", par.MAC_LP); }
 
-inline void AddPriceTriple(TableSpec& table, Slot like = {}) {
+inline void AddPriceTriple(TableDescription& table, Slot like = {}) {
   for (const int limit : kPriceTriple) table.slots.push_back({limit, like.parameter, like.last_day});
 }
 

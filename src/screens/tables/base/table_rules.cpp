@@ -47,7 +47,7 @@ TrDateW StartDay(const TrFuncParam& par) {
   return start == kNoDate ? TGxDTU::DateWordOf(par.DateEnd) : start;
 }
 
-void AskLastKnownBalances(TableSpec& table, const TrFuncParam& par) {
+void AskLastKnownBalances(TableDescription& table, const TrFuncParam& par) {
   constexpr int kBalances[] = {code::kForeignRoom,     code::kForeignHeld,   code::kForeignHeldRate,
                                code::kForeignRoomRate, code::kMarginBalance, code::kShortBalance,
                                code::kMarginUsage,     code::kShortUsage,    code::kShortToMargin};

@@ -1,6 +1,6 @@
 #pragma once
 // What the descriptions of tables are written with.
-#include "screens/tables/base/TableSpec.h"
+#include "screens/tables/base/TableDescription.h"
 #include "security_calc/DayWindow.h"
 
 namespace tables {
@@ -26,7 +26,7 @@ constexpr int Since(TrDateW day) { return DayWindow{DayWindow::kSince, day}.Para
 inline int LastDays(const TrFuncParam& par, int days) { return Since(MarketDay(par.DateEnd, days - 1)); }
 constexpr int MeanSince(TrDateW day) { return DayWindow{DayWindow::kMeanSince, day}.Parameter(); }
 constexpr int LastKnownOn(TrDateW day) { return DayWindow{DayWindow::kLastKnown, day}.Parameter(); }
-void AskLastKnownBalances(TableSpec& table, const TrFuncParam& par);  // where it asks for those of the end date
+void AskLastKnownBalances(TableDescription& table, const TrFuncParam& par);  // where it asks for those of the end date
 constexpr int OfDay(TrDateW day) { return DayWindow{DayWindow::kOfDay, day}.Parameter(); }
 
 // ---- Rows

@@ -30,7 +30,7 @@ TfrmFunc010106::TfrmFunc010106(TfrmBaseChild& child, int number) : TfrmFunc01010
   LinkScreen = DoubleClickScreen = kBrokerChartScreen;
 }
 
-TableSpec TfrmFunc010106::Describe(const TableArgs& args) {
+TableDescription TfrmFunc010106::Describe(const TableArgs& args) {
   using namespace hot_slots;
   const TArrayOfString modes = {"依總額順序 ", "依差額順序 ", "依買進順序 ", "依賣出順序 "};
   const auto mode = static_cast<std::size_t>(args.par.CalcMode);

@@ -5,7 +5,7 @@
 class TfrmFunc010106 : public TfrmFunc010100 {
  public:
   TfrmFunc010106(TfrmBaseChild& child, int number);
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   TrDateW GetDataDate() override;
   ResultFile FuncDataFile_New_Stock(const TrCalcFilePar& par) override;  // with their values
   bool DoCalcBatches(TrCalcFilePar&, ResultFile&) override { return true; }

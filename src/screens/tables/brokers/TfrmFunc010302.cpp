@@ -96,7 +96,7 @@ TfrmFunc010302::TfrmFunc010302(TfrmBaseChild& child, int number) : TfrmFunc01040
   LinkScreen = DoubleClickScreen = kBrokerChartScreen;
 }
 
-TableSpec TfrmFunc010302::Describe(const TableArgs& args) {
+TableDescription TfrmFunc010302::Describe(const TableArgs& args) {
   const std::string& id = args.par.laStock;
   const bool detailed = args.par.DisplayMode == 1;
   const int lots = KOVA().Groups().IsStock(id) ? kNoDecimals : kTwoDecimals;
@@ -205,8 +205,8 @@ void TfrmFunc010302::ShowTotals(const std::string& caption, const LotTotals& tot
 
 // ---- The whole market
 
-TableSpec TfrmFunc010105::Describe(const TableArgs& args) {
-  TableSpec table = TfrmFunc010302::Describe(args);
+TableDescription TfrmFunc010105::Describe(const TableArgs& args) {
+  TableDescription table = TfrmFunc010302::Describe(args);
   table.setup = {.date_family = family::kBrokers};
   table.display_modes = 1;
   table.help.clear();

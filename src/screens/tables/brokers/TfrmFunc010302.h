@@ -7,7 +7,7 @@ struct LotTotals;
 class TfrmFunc010302 : public TfrmFunc010400 {
  public:
   TfrmFunc010302(TfrmBaseChild& child, int number);
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   std::unique_ptr<ToLEH> CreateLEH() override;
 
   void SetStockId(const std::string& id) override;
@@ -32,7 +32,7 @@ class TfrmFunc010302 : public TfrmFunc010400 {
 class TfrmFunc010105 : public TfrmFunc010302 {
  public:
   using TfrmFunc010302::TfrmFunc010302;
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   void SetStockId(const std::string& id) override;  // it stays the weighted index
   void DoKeyDown(int& key, unsigned shift) override;
 };

@@ -65,7 +65,7 @@ void Summarize(TableResult& result, const std::string& index, const TrFuncParam&
   }
 }
 
-TableSpec QuoteTable(const TableArgs& args) {
+TableDescription QuoteTable(const TableArgs& args) {
   return {
       .period = 0,
       // clang-format off
@@ -100,10 +100,10 @@ TableSpec QuoteTable(const TableArgs& args) {
   };
 }
 
-TableSpec StockTable(const TableArgs& args) {
+TableDescription StockTable(const TableArgs& args) {
   constexpr int kLongerCodes = 5;  // are warrants and bonds
   const bool otc = args.screen == kOtcScreen;
-  TableSpec table = QuoteTable(args);
+  TableDescription table = QuoteTable(args);
   table.stocks = [otc] { return KOVA().GetStockCodesOfBoards({otc ? kMarketOtc : kMarketListed}, kLongerCodes); };
   table.finish = [otc, par = args.par](TableResult& result) {
     Summarize(result, otc ? Gateway::GetOtcIndexID() : Gateway::GetWeightIndexID(), par);
@@ -112,9 +112,9 @@ TableSpec StockTable(const TableArgs& args) {
   return table;
 }
 
-TableSpec BondTable(const TableArgs& args) {
+TableDescription BondTable(const TableArgs& args) {
   constexpr float kWidths[] = {3, 2.5, 2.5, 3, 3, 3, 3, 3, 2.5, 2, 2.5, 2.5, 4.5};
-  TableSpec table = QuoteTable(args);
+  TableDescription table = QuoteTable(args);
   table.stocks = [] { return KOVA().GetBondCodes(); };
   table.slots[static_cast<std::size_t>(table.columns.back().slot)] = {};  // no foreign investors
   table.columns.pop_back();
@@ -133,8 +133,8 @@ TArrayOfString Contracts() {
   return ids;
 }
 
-TableSpec FuturesTable(const TableArgs& args) {
-  constexpr int kOpen = 5, kLots = 10, kDate = 16;          // slots
+TableDescription FuturesTable(const TableArgs& args) {
+  constexpr int kOpen = 5, kLots = 10, kDate = 16;  // slots
   const auto is_figure = [](float value) { return HasValue(value) && value != 0 && std::abs(value) <= 1e6f; };
   return {
       .period = 0,
@@ -239,7 +239,7 @@ class Tleh010100 : public Tleh010400 {
 
 }  // namespace
 
-TableSpec TfrmFunc010100::Describe(const TableArgs& args) {
+TableDescription TfrmFunc010100::Describe(const TableArgs& args) {
   return FuncType == kFuturesScreen ? FuturesTable(args) : FuncType == kBondScreen ? BondTable(args) : StockTable(args);
 }
 

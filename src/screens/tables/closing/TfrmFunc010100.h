@@ -6,7 +6,7 @@
 class TfrmFunc010100 : public TfrmFunc010400 {
  public:
   using TfrmFunc010400::TfrmFunc010400;
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   std::unique_ptr<ToLEH> CreateLEH() override;
   void AfterCreate() override;  // without a stored result it moves on to the newest day
   virtual TrDateW GetDataDate();

@@ -121,7 +121,7 @@ class Tleh010107 : public Tleh010400 {
 
 }  // namespace
 
-TableSpec TfrmFunc010107::Describe(const TableArgs& args) {
+TableDescription TfrmFunc010107::Describe(const TableArgs& args) {
   const auto lots = [](const char* caption, float width, int slot, Ink ink = {}) {
     return Column{caption, width, slot, kNoDecimals, std::move(ink)};
   };

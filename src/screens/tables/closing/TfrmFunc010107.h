@@ -5,7 +5,7 @@
 class TfrmFunc010107 : public TfrmFunc010100 {
  public:
   using TfrmFunc010100::TfrmFunc010100;
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   std::unique_ptr<ToLEH> CreateLEH() override;
   TrDateW GetDataDate() override;
 };

@@ -34,13 +34,13 @@ std::string FieldsScreen::CalculationOf(const std::string& group_id, const std::
   return (expansion.text.empty() ? expansion.lines.Text() : expansion.text) + '|';
 }
 
-TableSpec FieldsScreen::FieldsTable(const TolDispField& fields, int set, float width) {
+TableDescription FieldsScreen::FieldsTable(const TolDispField& fields, int set, float width) {
   constexpr int kLeastColumns = 6;
   fields_ = DisplayFieldsOf(fields, set);
   std::erase_if(fields_, [](const DisplayField& field) { return field.number < 0 || field.number >= kFieldSlots; });
   if (fields_.empty()) fields_ = ToLEH::GetDisplayFieldCodes();
 
-  TableSpec table{.slots = std::vector<Slot>(kFieldSlots)};
+  TableDescription table{.slots = std::vector<Slot>(kFieldSlots)};
   for (const int code : kPriceTriple) table.slots.push_back({code});
   const int count = std::max(kLeastColumns, fields_.back().number + 1);
   for (int slot = 0; slot < count; ++slot) table.columns.push_back({"", width / static_cast<float>(count), slot});

@@ -17,7 +17,7 @@ class FieldsScreen : public TfrmFunc010400 {
   static constexpr int kFieldSlots = 11;  // reference and limit prices follow them
 
   // For Describe. The columns share `width` cells. A set without fields shows close and volume.
-  tables::TableSpec FieldsTable(const TolDispField& fields, int set, float width);
+  tables::TableDescription FieldsTable(const TolDispField& fields, int set, float width);
   std::string ResultName(const TrFuncParam& par, int period, const std::string& subject, int set);
   static std::string CalculationOf(const std::string& group_id, const std::string& formula);  // for a stamp
 

@@ -42,7 +42,7 @@ void AddHistory(TrKovaFile& row, const std::string& likeness, PackedDateTime day
 
 }  // namespace
 
-TableSpec TfrmFunc010429::Describe(const TableArgs& args) {
+TableDescription TfrmFunc010429::Describe(const TableArgs& args) {
   const std::string menu = UserSetting("NAME", FuncType, "指標型態");
   const auto criterion = Handler ? GetCriteriaText() : std::nullopt;
   const int range = Since(StartDay(args.par));
@@ -92,8 +92,8 @@ void TfrmFunc010602::AfterCreate() {
   Cancelled = false;
 }
 
-TableSpec TfrmFunc010602::Describe(const TableArgs& args) {
-  TableSpec table{
+TableDescription TfrmFunc010602::Describe(const TableArgs& args) {
+  TableDescription table{
       .period = 0,
       .stamp = StampOf(formula_),
       .slots = {{},

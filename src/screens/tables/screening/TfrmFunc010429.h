@@ -6,7 +6,7 @@
 class TfrmFunc010429 : public TfrmFunc010400 {
  public:
   using TfrmFunc010400::TfrmFunc010400;
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   bool IsCriteriaScreen() override { return true; }
   void SelectCalcRecords(TarKovaFile& batch, const TrCalcFilePar& par) override { RunScreening(batch, par); }
 };
@@ -16,7 +16,7 @@ class TfrmFunc010429 : public TfrmFunc010400 {
 class TfrmFunc010602 : public TfrmFunc010429 {
  public:
   using TfrmFunc010429::TfrmFunc010429;
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   void AfterCreate() override;  // takes the stored pattern; again for another one
   std::optional<Criterion> GetCriteriaText() override;
   std::string GetFuncDataFileName(const TrFuncParam& par) override;

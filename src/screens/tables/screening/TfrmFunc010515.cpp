@@ -23,10 +23,10 @@ void Activate(const std::string& group_id, const std::string& cri_id) {
 
 }  // namespace
 
-TableSpec TfrmFunc010515::Describe(const TableArgs&) {
+TableDescription TfrmFunc010515::Describe(const TableArgs&) {
   const ToCri* const cri = Condition();
   if (cri) Param.Period = std::max(0, cri->Period);  // another window may have made another one active
-  TableSpec table = FieldsTable(KOVA().Criteria().GetActiveDispFields(), cri ? cri->FieldSetNo : 0, 32.5);
+  TableDescription table = FieldsTable(KOVA().Criteria().GetActiveDispFields(), cri ? cri->FieldSetNo : 0, 32.5);
   if (!cri) return table;
   table.heading = cri->Name();
   table.stamp += CalculationOf(cri->Group->Id(), cri->GetSerialText());

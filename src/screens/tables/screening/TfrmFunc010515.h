@@ -5,7 +5,7 @@
 class TfrmFunc010515 : public FieldsScreen {
  public:
   using FieldsScreen::FieldsScreen;
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   std::unique_ptr<TfrmDlgKova> CreateSetupDialog() override;
   std::string GetFuncDataFileName(const TrFuncParam& par) override;
   bool IsCriteriaScreen() override { return true; }

@@ -38,14 +38,14 @@ int OwnFieldsScreen::FieldSet() {
 
 void OwnFieldsScreen::TakeChoices() { ParamFile.SetInt(FieldSetKey(FuncType), choices_.field_set); }
 
-TableSpec OwnFieldsScreen::OwnFieldsTable(float width) {
+TableDescription OwnFieldsScreen::OwnFieldsTable(float width) {
   return FieldsTable(OwnCriteriaGroup(FuncType).DispFields, FieldSet(), width);
 }
 
 // ---- Tracking
 
-TableSpec TfrmFunc010516::Describe(const TableArgs&) {
-  TableSpec table = OwnFieldsTable(32.5);
+TableDescription TfrmFunc010516::Describe(const TableArgs&) {
+  TableDescription table = OwnFieldsTable(32.5);
   table.title = "自選追蹤";
   table.heading = KOVA().Groups().GetGroupNameByID(FuncStkGroupID);
   return table;
@@ -66,8 +66,8 @@ std::string TfrmFunc010516::GetFuncDataFileName(const TrFuncParam& par) {
 
 // ---- Statistics
 
-TableSpec TfrmFunc010517::Describe(const TableArgs& args) {
-  TableSpec table = OwnFieldsTable(34);
+TableDescription TfrmFunc010517::Describe(const TableArgs& args) {
+  TableDescription table = OwnFieldsTable(34);
   table.setup.stock = true;
   table.stocks = [] { return TArrayOfString(); };
   table.code = args.par.laStock;

@@ -6,7 +6,7 @@ class OwnFieldsScreen : public FieldsScreen {
  protected:
   using FieldsScreen::FieldsScreen;
   int FieldSet();
-  tables::TableSpec OwnFieldsTable(float width);
+  tables::TableDescription OwnFieldsTable(float width);
   void OfferChoices() override { choices_.field_set = FieldSet(); }
   void TakeChoices() override;
 };
@@ -15,7 +15,7 @@ class OwnFieldsScreen : public FieldsScreen {
 class TfrmFunc010516 : public OwnFieldsScreen {
  public:
   TfrmFunc010516(TfrmBaseChild& child, int number) : OwnFieldsScreen(child, number) {}
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   void ResetGroupId() override;
   void BeforeReplace() override;
   std::unique_ptr<TfrmDlgKova> CreateSetupDialog() override;
@@ -26,7 +26,7 @@ class TfrmFunc010516 : public OwnFieldsScreen {
 class TfrmFunc010517 : public OwnFieldsScreen {
  public:
   TfrmFunc010517(TfrmBaseChild& child, int number) : OwnFieldsScreen(child, number) {}
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   std::unique_ptr<TfrmDlgKova> CreateSetupDialog() override;
   void DoKeyDown(int& key, unsigned shift) override;
   std::optional<ChartLink> GetChartLink() override;

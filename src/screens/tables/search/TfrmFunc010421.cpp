@@ -16,9 +16,9 @@ SearchKind KindOf(int screen) {
 }
 }  // namespace
 
-TableSpec TfrmFunc010421::Describe(const TableArgs&) {
+TableDescription TfrmFunc010421::Describe(const TableArgs&) {
   constexpr int kEpsColumn = 3;
-  TableSpec table{.setup = {Dates::LastDataDay}, .stocks = [this] { return TakeFoundStocks(); }};
+  TableDescription table{.setup = {Dates::LastDataDay}, .stocks = [this] { return TakeFoundStocks(); }};
   for (const int figure : {code::kMonthRevenue, code::kRevenueOverLastMonth, code::kRevenueOverLastYear})
     table.slots.push_back({figure, 0, true});
   for (const int figure : kNewestQuarterFigures) table.slots.push_back({figure, 0, true});

@@ -5,7 +5,7 @@
 class TfrmFunc010421 : public TfrmFunc010400 {
  public:
   using TfrmFunc010400::TfrmFunc010400;
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   void DoSetup(const std::string& start = {}, const std::string& end = {}) override;
   TGxCIS::Set GetDisabledPopupTags() override { return {}; }
   TArrayOfInteger GetDataFamilies() override { return {0}; }

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kComparisonScreen = 10103;
 constexpr int kTurnover = code::kVolume, kTurnoverChange = code::kVolumeChangePercent;  // of an index
-constexpr int kDate = 4, kTraded = 5;                                                // slots
+constexpr int kDate = 4, kTraded = 5;                                                   // slots
 
 Column WithUnit(const char* caption, int slot, std::string unit) {
   return {.caption = caption, .width = 1, .slot = slot, .text = [=](const TrKovaFile& row) {
@@ -30,7 +30,7 @@ TfrmFunc010103::TfrmFunc010103(TfrmBaseChild& child, int number)
 
 bool TfrmFunc010103::Compares() const { return FuncType == kComparisonScreen; }
 
-TableSpec TfrmFunc010103::Describe(const TableArgs& args) {
+TableDescription TfrmFunc010103::Describe(const TableArgs& args) {
   const int first = Compares() ? code::kChangePercent : kTurnover;
   return {
       .period = 0,

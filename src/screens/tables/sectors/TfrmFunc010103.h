@@ -5,7 +5,7 @@
 class TfrmFunc010103 : public TfrmFunc010100 {
  public:
   TfrmFunc010103(TfrmBaseChild& child, int number);
-  tables::TableSpec Describe(const tables::TableArgs& args) override;
+  tables::TableDescription Describe(const tables::TableArgs& args) override;
   ToLO* CreateLO() override;
   std::unique_ptr<ToLEH> CreateLEH() override;
   TGxCIS::Set GetTablePanes() override;

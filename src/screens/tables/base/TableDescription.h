@@ -85,7 +85,7 @@ struct InfoCell {
   float width;
 };
 
-struct TableSpec {
+struct TableDescription {
   Setup setup = {};
   std::optional<int> period = {};               // none: that of the screen's settings
   std::function<TArrayOfString()> stocks = {};  // the rows; empty: the watch list in use
@@ -113,6 +113,6 @@ struct TableSpec {
   ColumnList columns = {};
 };
 
-using Description = TableSpec (*)(const TableArgs&);
+using Description = TableDescription (*)(const TableArgs&);
 
 }  // namespace tables
