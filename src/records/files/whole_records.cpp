@@ -75,25 +75,33 @@ std::vector<const std::uint8_t*> WholeRecords(std::span<const std::uint8_t> file
     if (const int whole = place(at).whole + steps.IsWhole(at); whole >= end.whole) end = {at, whole};
   }
 
-  // Noise has dates too, but of any year.
+  // Noise has dates too, but of any year: neither of those that stand in a row nor of its neighbours'.
   int first_date = 0xFFFF, last_date = 0;
   for (int at = end.before, next = kNone; at != kNone; next = at, at = place(at).before)
     if (next == steps.Next(at) && steps.AreInStep(at) && steps.AreInStep(next)) {
       first_date = std::min<int>(first_date, steps.Date(at));
       last_date = std::max<int>(last_date, steps.Date(next));
     }
-  const auto is_strange = [&](TrDateW date) {
-    return first_date <= last_date && (date < first_date - kYear || date > last_date + kYear);
+  const auto is_strange = [&](int at, int following) {
+    const int date = steps.Date(at);
+    const auto is_near = [&](int other) { return other != kNone && std::abs(steps.Date(other) - date) < kYear; };
+    return first_date <= last_date && (date < first_date - kYear || date > last_date + kYear) &&
+           !is_near(place(at).before) && !is_near(following);
+  };
+  // The first record behind a shift may have lost the beginning of its date.
+  const auto is_out_of_order = [&](int at, int following) {
+    const int before = place(at).before;
+    if (at == header_size || before == at - record_size || following == kNone) return false;
+    return steps.Date(at) >= steps.Date(following) || (before != kNone && steps.Date(at) <= steps.Date(before));
   };
 
   std::vector<const std::uint8_t*> records;
-  int next = kNone;  // the last one taken
-  for (int at = end.before; at != kNone; at = place(at).before) {
-    const bool followed = next == steps.Next(at);  // then it is whole too, however the dates are ordered
+  for (int at = end.before, following = kNone, taken = kNone; at != kNone; following = at, at = place(at).before) {
+    const bool followed = taken == steps.Next(at);  // then it is whole too, however the dates are ordered
     const bool whole = steps.MeetsZeros(at) ? !steps.IsCutByZeros(at) : followed || steps.IsWhole(at) || last - at < 2;
-    if (!whole || is_strange(steps.Date(at))) continue;
+    if (!whole || is_strange(at, following) || is_out_of_order(at, following)) continue;
     records.push_back(steps.Record(at));
-    next = at;
+    taken = at;
   }
   std::ranges::reverse(records);
   return records;
