@@ -1,6 +1,7 @@
 #include "records/files/whole_records.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "foundation/time/TGxUnionDate.h"
 #include "records/Record.h"
@@ -56,7 +57,7 @@ std::vector<const std::uint8_t*> WholeRecords(std::span<const std::uint8_t> file
   const int last = steps.Last();
   if (record_size < 2 || last < 0) return {};
 
-  // For a record at each byte: the one that best comes before it, and how many are whole up to there.
+  // For a record at each byte: the one that best comes before it, and how many are whole up to its end.
   constexpr int kNone = -1;
   struct Place {
     int before = kNone, whole = -kCostOfAShift;
@@ -66,13 +67,15 @@ std::vector<const std::uint8_t*> WholeRecords(std::span<const std::uint8_t> file
   if (header_size <= last) place(header_size).whole = 0;
   Place best, end;
   for (int at = 0; at <= last; ++at) {
+    Place& here = place(at);
     if (const int before = at - record_size; before >= 0) {
-      const int whole = place(before).whole + steps.IsWhole(before);
+      const int whole = place(before).whole;
       if (whole > best.whole) best = {before, whole};
-      if (whole >= place(at).whole) place(at) = {before, whole};
-      if (best.whole - kCostOfAShift > place(at).whole) place(at) = {best.before, best.whole - kCostOfAShift};
+      if (whole >= here.whole) here = {before, whole};
+      if (best.whole - kCostOfAShift > here.whole) here = {best.before, best.whole - kCostOfAShift};
     }
-    if (const int whole = place(at).whole + steps.IsWhole(at); whole >= end.whole) end = {at, whole};
+    here.whole += steps.IsWhole(at);
+    if (here.whole >= end.whole) end = {at, here.whole};
   }
 
   // Noise has dates too, but of any year: neither of those that stand in a row nor of its neighbours'.
