@@ -7,6 +7,7 @@ sample=$1 program=$2
 home=$(mktemp -d)
 folder=$home/data
 export XDG_CONFIG_HOME=$home TMPDIR=$home
+export LC_ALL=C.UTF-8  # in a plain system's locale the title that xdotool looks for has lost its Chinese
 trap 'pkill -P "$run"; kill $(jobs -p) 2>/dev/null; rm -rf "$home"' EXIT
 
 fail() {
