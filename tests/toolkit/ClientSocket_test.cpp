@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "foundation/threads/Loop.h"
-#include "foundation/time/Clock.h"
+#include "support/WaitUntil.h"
 #include "toolkit/Application.h"
 
 using namespace ui;
@@ -59,12 +59,7 @@ void SendAll(int socket, const Bytes& bytes) {
 
 template <class Done>
 bool PumpUntil(Done done) {
-  for (const auto end = Clock::Ticks() + 5000; Clock::Ticks() < end;) {
-    if (done()) return true;
-    Application::ProcessMessages();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  return false;
+  return WaitUntil(done, Application::ProcessMessages);
 }
 
 }  // namespace
@@ -132,7 +127,7 @@ TEST(ClientSocket, WhatIsNotReadStaysInTheConnection) {
   EXPECT_FALSE(all_sent);
   std::size_t received = 0;
   EXPECT_TRUE(PumpUntil([&] {  // outside its event, as a reader does that was full
-    received += socket.Receive().size();
+    received += socket.Receive(1 << 20).size();
     return received == sent.size();
   }));
   EXPECT_TRUE(PumpUntil([&] { return ended; }));
@@ -184,7 +179,7 @@ TEST(ClientSocket, BytesThatComeWhileTheReaderPumpsAreOffered) {
   std::atomic<bool> taken = false;
   Host host([&](int socket) {
     SendAll(socket, Bytes(10, 1));
-    for (int i = 0; i < 5000 && !taken; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    WaitUntil([&] { return taken.load(); });
     SendAll(socket, Bytes(10, 2));
   });
   ClientSocket socket;
