@@ -14,9 +14,9 @@ fail() {
   iconv -c -f BIG5 "$folder/EXCEPT.ERR"
   exit 1
 }
-within() {  # SECONDS COMMAND...
-  local end=$((SECONDS + $1))
-  until "${@:2}"; do
+soon() {  # waits until the command succeeds; two minutes are for a machine that does much else
+  local end=$((SECONDS + 120))
+  until "$@"; do
     ((SECONDS < end)) || return 1
     sleep 0.2
   done
@@ -34,15 +34,15 @@ stands_still() { before=$(quotes) && sleep 2 && ! has_moved; }
 start() {
   "$sample" "$folder" "$program" >/dev/null &
   run=$!
-  within 120 is_active || fail "no window"
-  within 30 stands_still || fail "the screen does not come to rest"
+  soon is_active || fail "no window"
+  soon stands_still || fail "the screen does not come to rest"
 }
 finish() {
   xdotool key alt+F4
-  within 20 is_asking || fail "it did not ask before ending"
+  soon is_asking || fail "it did not ask before ending"
   sleep 0.5
   xdotool key Return
-  within 60 has_ended || fail "it does not end"
+  soon has_ended || fail "it does not end"
   wait "$run" || fail "it ended with $?"
 }
 layout() { grep -a '^CHILD' "$folder/KOVAFILE/USER/PARAMS/SCR000" | cut -d= -f2 | cut -d, -f1-8 | sort; }
@@ -57,26 +57,26 @@ eval "$(xdotool getwindowgeometry --shell "$window")"
 all=$(members)
 click "$window" $((WIDTH * 3 / 4)) $((HEIGHT / 3))
 xdotool key alt keydown Delete sleep 1.5 keyup Delete
-within 10 has_lost_one || fail "Delete does not reach the list after a touch of Alt, or deletes on while it is held"
+soon has_lost_one || fail "Delete does not reach the list after a touch of Alt, or deletes on while it is held"
 click "$window" $((WIDTH / 2 + 40)) 68
-within 10 is_asking || fail "no choice of watch lists"
+soon is_asking || fail "no choice of watch lists"
 sleep 0.5
 click "$active" 100 96 2  # its third line
-within 10 is_active || fail "a double-click does not choose a watch list"
+soon is_active || fail "a double-click does not choose a watch list"
 click "$window" $((WIDTH / 2 + 25)) $((HEIGHT - 20)) 2  # the connection state
 sleep 1
 is_active || fail "the second click takes the connection back"
 for _ in 1 2 3; do
   before=$(quotes)
-  within 60 has_moved || fail "no price moves"
+  soon has_moved || fail "no price moves"
 done
 click "$window" $((WIDTH / 4)) $((HEIGHT / 2))
 xdotool type --delay 200 401  # the table of chips
 xdotool key Return
-sleep 2
-is_asking || fail "no question about the table's days"
+soon is_asking || fail "no question about the table's days"
+sleep 0.5
 xdotool key Return
-within 30 has_table || fail "no table"
+soon has_table || fail "no table"
 xdotool key Escape
 sleep 2
 click "$window" $((WIDTH * 3 / 4)) $((HEIGHT / 2))
@@ -92,10 +92,12 @@ finish
 [[ $(layout) == "$first" ]] || fail "the windows were $first, and are $(layout)"
 
 start
+before=$(quotes)
 xdotool key F4
+soon has_moved || fail "F4 opens no screen"
 sleep 1
 kill "$run"  # as at a logout, or by Ctrl+C
-within 60 has_ended || fail "it does not end at a signal"
+soon has_ended || fail "it does not end at a signal"
 [[ $(layout) == *,11102,* ]] || fail "a signal has cost the last change: $(layout)"
 iconv -c -f BIG5 "$folder/EXCEPT.ERR" | grep -v 'kova\(.exe\)\?:\|ToDCodeThrd.Create' | grep '[^[:space:]]' && fail "errors were logged"
 exit 0
