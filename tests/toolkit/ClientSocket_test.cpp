@@ -119,18 +119,21 @@ TEST(ClientSocket, WhatIsNotReadStaysInTheConnection) {
   ClientSocket socket;
   socket.host = "127.0.0.1";
   socket.port = host.port;
-  bool ended = false;
+  bool full = true, ended = false;
+  std::size_t received = 0;
+  const auto take = [&] {
+    for (Bytes bytes; !full && !(bytes = socket.Receive(1 << 20)).empty();) received += bytes.size();
+  };
+  socket.OnRead = take;
   socket.OnDisconnect = [&] { ended = true; };
   socket.SetActive(true);
   for (int i = 0; i < 300; ++i)
     Application::ProcessMessages(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_FALSE(all_sent);
-  std::size_t received = 0;
-  EXPECT_TRUE(PumpUntil([&] {  // outside its event, as a reader does that was full
-    received += socket.Receive(1 << 20).size();
-    return received == sent.size();
-  }));
+  full = false;
+  take();  // outside the event, as a reader does that was full
   EXPECT_TRUE(PumpUntil([&] { return ended; }));
+  EXPECT_EQ(received, sent.size());
 }
 
 TEST(ClientSocket, TellsHowItEndsAndMayBeClosedOrFreedInItsEvents) {
