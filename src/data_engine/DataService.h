@@ -69,7 +69,7 @@ class DataService : public FeedOwner {
  private:
   void StartKernel(const StartOptions& options);
   void HistoryChanged(std::string_view id);
-  std::optional<float> LastTrade(std::string_view id);
+  std::optional<ToWarnStockMgr::Trade> LastTrade(std::string_view id);
   float WarningValue(const ToCalcSoc& calculation);
 
   DataSources sources_;

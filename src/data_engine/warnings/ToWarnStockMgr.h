@@ -11,9 +11,13 @@
 
 class ToWarnStockMgr {
  public:
+  struct Trade {
+    bool of_stock;
+    float volume = 0;  // known of stocks only
+  };
   struct Market {  // called under no lock of this class
-    // The volume of the last trade; none: the security has not traded today, or there is nothing to check now.
-    std::function<std::optional<float>(std::string_view id)> last_trade;
+    // None: the security has not traded today, or there is nothing to check now.
+    std::function<std::optional<Trade>(std::string_view id)> last_trade;
     std::function<float(const ToCalcSoc&)> calculate;  // the value at the newest bar
     std::function<void(const std::string& line)> post_event;
   };
