@@ -163,7 +163,7 @@ float DataService::GetKalcValue(int code, const std::string& id, TrDateW date, c
 // ---- What the kernel tells
 
 void DataService::ProcessWarnStk(const std::string& id) { warnings_.ProcessWarnStk(id); }
-void DataService::EarlierTradesCame(const std::string& id) { warnings_.ProcessWarnStk(id, ToWarnStockMgr::kEarlier); }
+void DataService::OtherTradesCame(const std::string& id) { warnings_.ProcessWarnStk(id, ToWarnStockMgr::kOthers); }
 void DataService::CancelCalculations() { warnings_.Pending().CancelCalc(""); }
 
 void DataService::StockListRebuilt() {

@@ -56,7 +56,7 @@ class DataService : public FeedOwner {
   float GetKalcValue(int code, const std::string& id, TrDateW date, const std::array<float, 4>& parameters) override;
   bool AllKinds() override { return all_kinds_; }
   void ProcessWarnStk(const std::string& id) override;
-  void EarlierTradesCame(const std::string& id) override;
+  void OtherTradesCame(const std::string& id) override;
   void StockListRebuilt() override;
   void CancelCalculations() override;
   void MarketCleared() override;

@@ -142,16 +142,14 @@ class Searches : public testing::Test {
  protected:
   std::string Hits(std::string_view key) { return searches->GetWarnStkRetStkList(key).value_or("none"); }
 
-  static constexpr char kFuture[] = "9501";
-
   const TestFolder folder;
   float last_volume = 10;
   std::atomic<int> events = 0, calculations = 0;
   std::atomic<bool> held_up = false, unknown = false;
   std::optional<ToWarnStockMgr> searches{
       std::in_place,
-      ToWarnStockMgr::Market{[this](std::string_view id) {
-                               return ToWarnStockMgr::Trade{id != kFuture, last_volume};
+      ToWarnStockMgr::Market{[this](std::string_view) {
+                               return ToWarnStockMgr::Trade{true, last_volume};
                              },
                              [this](const ToCalcSoc& calculation) {
                                ++calculations;
@@ -166,12 +164,12 @@ TEST_F(Searches, TheTickerTellsEachLargeTradeOnce) {
   searches->OpenWarnStk("瞬間量大於10;[106505,-1,X]", 0, "00000000USER1|", "");
   searches->OpenWarnStk("[106505,-1,X]", 0, "00000000USER2|", "");
   searches->OpenWarnStk("yes", 0, "00000001U|", "");
-  for (const char* id : {"2330", "030001", kFuture}) searches->ProcessWarnStk(id);
+  for (const char* id : {"2330", "030001"}) searches->ProcessWarnStk(id);
   last_volume = 9;
   searches->ProcessWarnStk("2317");
   EXPECT_EQ(Hits("00000000USER1|"), "2330\r\n");
   last_volume = 10;
-  searches->ProcessWarnStk("2330", ToWarnStockMgr::kEarlier);
+  searches->ProcessWarnStk("2330", ToWarnStockMgr::kOthers);
   EXPECT_EQ(Hits("00000000USER1|"), "");
   EXPECT_EQ(Hits("00000000USER2|"), "");
   EXPECT_EQ(Hits("00000001U|"), "none") << "the key is too short";

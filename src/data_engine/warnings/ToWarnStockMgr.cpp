@@ -44,7 +44,7 @@ void ToWarnStockMgr::OpenWarnStk(std::string_view formula, int period_value, std
 }
 
 void ToWarnStockMgr::ProcessWarnStk(std::string_view id, Trades trades) {
-  if (has_tickers_ && trades == kNew)
+  if (has_tickers_ && trades == kNewOfStock)
     Check(Searches::kTickers, "", std::string(id));  // now: the next trade will have another volume
   if (has_searches_) pending_.NoteTrade(id);
 }

@@ -26,8 +26,8 @@ class ToWarnStockMgr {
   // An empty formula removes the search, the warning id "FFFFFFFF" all of the user's.
   void OpenWarnStk(std::string_view formula, int period_value, std::string_view key, std::string_view comma_ids);
 
-  enum Trades { kNew, kEarlier };                                        // the ticker tells only of new ones
-  void ProcessWarnStk(std::string_view id, Trades trades = kNew);        // it has traded
+  enum Trades { kNewOfStock, kOthers };                                   // the ticker tells only of the first
+  void ProcessWarnStk(std::string_view id, Trades trades = kNewOfStock);  // it has traded
   bool ProcessWarnObj(std::string_view key, std::string_view id_lines);  // true: something was queued or checked
 
   // A line each; none: no such search. The ticker warning tells each hit only once.

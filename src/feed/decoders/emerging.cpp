@@ -80,7 +80,7 @@ bool Decode(KernelState& kernel, ByteView frame) {
   }
   // The day's high and low come behind the trade that made them.
   if constexpr (std::is_same_v<Packet, TrEmergingTrade> || std::is_same_v<Packet, TrEmergingDay>)
-    kernel.context.owner.ProcessWarnStk(stock->SecurityID());
+    kernel.context.owner.OtherTradesCame(stock->SecurityID());
   kernel.PostEvent(Format("S,%s,%d", stock->SecurityID(), packet->Head.Kind));
   return true;
 }
