@@ -42,9 +42,9 @@ start() {
   within 120 stands_still || fail "the screen does not come to rest"
 }
 finish() {
-  press alt+F4
+  xdotool mousemove 1268 10 click 1  # the corner of its frame
   within 60 asks 確認 || fail "it did not ask before ending"
-  press Return
+  click "$active" 146 80  # a key could come before Wine gives the question the focus
   within 120 has_ended || fail "it does not end"
   wait "$run" || fail "it ended with $?"
 }
@@ -77,7 +77,7 @@ is_active || fail "the second click takes the connection back"
 click "$window" $((WIDTH / 4)) $((HEIGHT / 2))
 press 4 0 1 Return  # the table of chips
 within 60 asks 籌碼分析總表 || fail "no question about the table's days"
-press Return
+click "$active" 66 195
 within 120 has_table || fail "no table"
 press Escape
 click "$window" $((WIDTH * 3 / 4)) $((HEIGHT / 2))
