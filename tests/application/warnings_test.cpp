@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "application/TolStkGrpMgr.h"
+#include "application/live/OptionLists.h"
 #include "application/warnings/TolWarnStk.h"
 #include "application/warnings/price_alert.h"
 #include "feed/wire/TGxRSNDREQ.h"
@@ -12,6 +13,7 @@
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/function_code_table.h"
 #include "sample/market/TradingDay.h"
+#include "sample/packets/packets.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screening/formula_text.h"
 #include "support/Lines.h"
@@ -38,6 +40,7 @@ TEST(Warnings, PeriodicChecksFallDueAtTheirSlots) {
       {"and no more", 1, Minute(13, 34), Minute(13, 40), true, {}},
       {"a future goes on", 5, Minute(13, 35), Minute(13, 40), true, Minute(13, 40), kLastCheckOfContracts},
       {"to its close", 90, Minute(13, 30), Minute(13, 45), true, Minute(13, 45), kLastCheckOfContracts},
+      {"an emerging stock to its own", 5, Minute(14, 50), Minute(14, 55), true, Minute(14, 55), kLastCheckOfEmerging},
       {"once after a start in the evening", 5, 0, Minute(20, 0), true, Minute(20, 0)},
       {"only once on a holiday", 5, Minute(9, 0), Minute(10, 0), false, {}},
   };
@@ -124,6 +127,45 @@ TEST_F(LiveWarnings, WhatHoldsAlreadyIsFoundWithoutAnotherTrade) {
   KOVA().settings.USER_GLOBAL_ID += "2";
   warnings.ClearAllHits();
   EXPECT_TRUE(RunUntilTold(2)) << "also under a new global id";
+}
+
+TEST_F(LiveWarnings, EveryTradeOfWhateverAWatchListHoldsIsChecked) {
+  const TArrayOfString all = {sample::kListedIndex, sample::kBlueChip, sample::kEmerging, market_.model.Future().id,
+                              market_.model.Option().id};
+  market_.PlayUntil(At(8, 44));
+  KOVA().Options().ReloadProducts();
+  TolStkGrpMgr& groups = KOVA().Groups();
+  ASSERT_TRUE(groups.SaveGroup(0, all));
+  WarnLine of_list = Watch("4 > #0", "");
+  of_list.SetWatchList(groups.GetGroupID(0));
+  TolWarnStk& warnings = Start({of_list, Watch("4 > #0", "")});
+  EXPECT_FALSE(RunUntilTold(1, 200)) << "nothing has traded";
+  market_.PlayUntil(At(9, 1));
+  while (warnings.Items()[1].Hits != all && RunUntilTold(told_.size() + 1, 2000)) {
+  }
+  EXPECT_EQ(warnings.Items()[1].Hits, all);
+  const TArrayOfString& of_market = warnings.Items()[2].Hits;
+  EXPECT_TRUE(std::ranges::count(of_market, all[1]));
+  EXPECT_FALSE(std::ranges::count(of_market, all[3])) << "no stock";
+}
+
+TEST_F(LiveWarnings, EmergingStocksAreWatchedUntilTheirOwnClose) {
+  const std::string id = sample::kEmerging;
+  market_.PlayUntil(At(14, 40));
+  TolWarnStk& warnings = Start({Watch("2 > #9000", id)});
+  TrTick tick{};
+  tick.Hour = 14, tick.Minute = 40, tick.Price = 9001, tick.VolumeAfter = 1e8;
+  market_.Push(sample::packets::EmergingTrade(id, tick));
+  EXPECT_FALSE(RunUntilTold(1, 200)) << "the day's high comes behind its trade";
+  market_.Push(sample::packets::EmergingDay(id, 9001, 1, 1e8));
+  ASSERT_TRUE(RunUntilTold(1));
+  EXPECT_EQ(told_[0].now, TArrayOfString{id});
+
+  warnings.SetLines({Watch("2 > #9000", id, 9)});
+  ASSERT_TRUE(RunUntilTold(2));
+  market_.PlayUntil(At(14, 41));
+  ASSERT_TRUE(RunUntilTold(3));
+  EXPECT_EQ(told_[2].now, TArrayOfString{id});
 }
 
 TEST_F(LiveWarnings, AStockThatJoinsTheWatchListIsWatched) {

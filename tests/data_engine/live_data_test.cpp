@@ -148,7 +148,9 @@ class Searches : public testing::Test {
   std::atomic<bool> held_up = false, unknown = false;
   std::optional<ToWarnStockMgr> searches{
       std::in_place,
-      ToWarnStockMgr::Market{[this](std::string_view) { return last_volume; },
+      ToWarnStockMgr::Market{[this](std::string_view) {
+                               return ToWarnStockMgr::Trade{true, last_volume};
+                             },
                              [this](const ToCalcSoc& calculation) {
                                ++calculations;
                                Soon([this] { return !held_up; });
@@ -167,7 +169,7 @@ TEST_F(Searches, TheTickerTellsEachLargeTradeOnce) {
   searches->ProcessWarnStk("2317");
   EXPECT_EQ(Hits("00000000USER1|"), "2330\r\n");
   last_volume = 10;
-  searches->ProcessWarnStk("2330", ToWarnStockMgr::kEarlier);
+  searches->ProcessWarnStk("2330", ToWarnStockMgr::kOthers);
   EXPECT_EQ(Hits("00000000USER1|"), "");
   EXPECT_EQ(Hits("00000000USER2|"), "");
   EXPECT_EQ(Hits("00000001U|"), "none") << "the key is too short";

@@ -251,6 +251,15 @@ TEST_F(Service, RecheckingRepairsWhatIsDamagedAndLeavesTheRest) {
   EXPECT_TRUE(recheck->RecheckMARDATA(code, text, ok) == kDone && ok);
   EXPECT_EQ(Files::Size(history::FileName(history::kMarketMargin, "")), size) << "its records are not a stock's";
 
+  const std::string minutes = history::FileName(history::kFiveMinuteBars, kBlueChip);
+  Bytes cut;
+  Files::Load(minutes, cut);
+  const auto day = (cut.size() - 4) / 5;
+  cut.erase(cut.begin() + 2000, cut.begin() + 2010);  // in the second of five days
+  Files::Rewrite(minutes, cut);
+  EXPECT_TRUE(recheck->RecheckREALDATA_M05(code, text, ok) == kDone && ok);
+  EXPECT_EQ(Files::Size(minutes), 4 + 4 * day) << "however many slots a day of it has";
+
   Store(history::kDayBars, kBlueChip, TarStkData{undated});
   Protect(history::FileName(history::kDayBars, kBlueChip));
   recheck->RecheckSTKDATA(code, text, ok);

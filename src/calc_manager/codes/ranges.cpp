@@ -29,6 +29,9 @@ Figure Sum(const TArrayOfSingle& line, BarSpan window) {
   return sum;
 }
 
+// Today's bar exists before the first trade, and for a suspended stock all day.
+bool IsUntraded(const Bars& bars, int bar) { return bar >= bars.saved && !(bars.volume[bar] > 0); }
+
 // ---- Who counts as a major player
 
 enum Who {
@@ -163,10 +166,8 @@ TArrayOfSingle RangeStatistic(const OwnCall& call) {
 
 TArrayOfSingle OverDayWindow(const OwnCall& call, DayWindow window) {
   const Bars& bars = call.bars();
-  // Today's bar exists before the first trade, and for a suspended stock all day.
-  const auto untraded = [&](int bar) { return bar >= bars.saved && !(bars.volume[bar] > 0); };
   int last = BarsWithin(bars, call.request.range).last;
-  if (last >= 0 && untraded(last)) --last;
+  if (last >= 0 && IsUntraded(bars, last)) --last;
   const int first = bars.NotEarlierThan(StartOfDay(window.day)), known = bars.NotLaterThan(StartOfDay(window.day));
   switch (window.use) {
     case DayWindow::kSince:
@@ -182,7 +183,7 @@ TArrayOfSingle OverDayWindow(const OwnCall& call, DayWindow window) {
     case DayWindow::kLastKnown: {
       const TArrayOfSingle& line = call.evaluation.Get(call.code);
       const Figure value = At(line, known);
-      return AtLastBar(call, value || known < 0 || !untraded(known) ? value : At(line, known - 1));
+      return AtLastBar(call, value || known < 0 || !IsUntraded(bars, known) ? value : At(line, known - 1));
     }
   }
   return {};
@@ -194,12 +195,15 @@ TArrayOfSingle RangeTrades(const OwnCall& call) {
   return AtLastBar(call, TradeFigure(in_days, days, BarsWithin(days.bars(), call.request.range)));
 }
 
-// The net lots of the last days. Ranking the brokers of a day is slow, so only the bars of the request get a value.
+// The net lots of the last days. Ranking the brokers of a day is slow, so only the bars of the request get a value, and
+// the one that stands for an untraded day.
 TArrayOfSingle RecentMajorTrades(const OwnCall& call) {
   const Who who = call.code == kRecentNetByLots ? kByLots : call.code == kRecentNetByRank ? kByRank : kByShare;
   const BarSpan asked = BarsWithin(call.bars(), call.request.range);
+  int first = std::max(std::min(asked.first, asked.last), 0);
+  if (first > 0 && IsUntraded(call.bars(), first)) --first;
   TArrayOfSingle line = call.Gaps();
-  for (int bar = std::max(std::min(asked.first, asked.last), 0); bar <= asked.last; ++bar)
+  for (int bar = first; bar <= asked.last; ++bar)
     if (const auto trades = TradesOf(who, call, call.evaluation, {std::max(bar - call.Count() + 1, 0), bar}))
       line[bar] = static_cast<float>(trades->Net());
   return line;

@@ -1,17 +1,20 @@
 #include "calc_manager/stored/TolFileBuff.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "foundation/files/TGxDEBUG.h"
 #include "foundation/files/TGxPATH.h"
 #include "records/files/ToFundDataFile.h"
+#include "records/files/whole_records.h"
 #include "records/layouts/history_records.h"
 
 namespace {
 
 constexpr std::size_t kMostWeight = 48 << 20;
 
-// The size that the file's own header and length bear out. Where they do not agree, the first that leaves no rest.
+// The size that the file's own header and length bear out. Where they do not agree, the first that leaves no rest, or
+// by which most records are whole.
 int MinuteRecordSize(const ToGenericFile& file, std::initializer_list<int> sizes) {
   const int body = file.BufferSize() - file.HeaderSize();
   if (body <= 0) return *sizes.begin();
@@ -20,7 +23,8 @@ int MinuteRecordSize(const ToGenericFile& file, std::initializer_list<int> sizes
     if (std::int64_t{count} * size == body) return size;
   for (const int size : sizes)
     if (body % size == 0) return size;
-  return *sizes.begin();
+  return std::ranges::max(sizes, {},
+                          [&file](int size) { return WholeRecords(file.Buffer(), file.HeaderSize(), size).size(); });
 }
 
 template <class Record>

@@ -1,6 +1,7 @@
 #include "records/files/ToGenericFile.h"
 
 #include <algorithm>
+#include <functional>
 #include <stdexcept>
 
 #include "foundation/files/Files.h"
@@ -8,6 +9,7 @@
 #include "foundation/files/utility_files.h"
 #include "foundation/time/TGxDTU.h"
 #include "records/Record.h"
+#include "records/files/whole_records.h"
 
 namespace {
 
@@ -123,8 +125,7 @@ std::vector<const std::uint8_t*> ToGenericFile::Present() const {
   if (CountFits(count)) {
     for (int i = 0; i < count; ++i) records.push_back(Record(i));
   } else {
-    for (int at = kind_->header_size; at + record_size_ <= BufferSize(); at += record_size_)
-      records.push_back(buffer_->data() + at);
+    records = WholeRecords(*buffer_, kind_->header_size, record_size_);
     std::ranges::stable_sort(records, {}, KeyOf);
   }
   return records;
@@ -163,28 +164,44 @@ bool ToGenericFile::KeepNewest(int count) {
 
 std::optional<int> ToGenericFile::Repair(bool (*valid)(std::uint16_t key)) {
   if (!kind_->Dated()) return {};
+  const auto is_valid = [valid](const std::uint8_t* record) {
+    return valid(static_cast<std::uint16_t>(KeyOf(record)));
+  };
+  const auto are_rising = [](const std::uint8_t* a, const std::uint8_t* b) { return KeyOf(a) < KeyOf(b); };
   const std::vector<const std::uint8_t*> present = Present();
-  std::vector<const std::uint8_t*> kept(present.rbegin(), present.rend());  // the last of one key comes first
-  std::erase_if(kept,
-                [valid](const std::uint8_t* record) { return !valid(static_cast<std::uint16_t>(KeyOf(record))); });
-  std::ranges::stable_sort(kept, {}, KeyOf);
-  kept.erase(std::ranges::unique(kept, {}, KeyOf).begin(), kept.end());
   int count;
   const bool fits = CountFits(count);
-  if (fits && kept == present) return 0;
+  if (fits && !HoldsAnything(Behind(count)) && std::ranges::all_of(present, is_valid) &&
+      std::ranges::adjacent_find(present, std::not_fn(are_rising)) == present.end())
+    return 0;
+  std::vector<const std::uint8_t*> kept = WholeRecords(*buffer_, kind_->header_size, record_size_);
+  std::erase_if(kept, std::not_fn(is_valid));
+  std::ranges::reverse(kept);  // the last of one key comes first
+  std::ranges::stable_sort(kept, are_rising);
+  kept.erase(std::ranges::unique(kept, {}, KeyOf).begin(), kept.end());
+  if (fits && kept == present) return 0;  // behind them lies the beginning of one more
   limit_ = std::max(limit_, static_cast<int>(kept.size()));
-  const auto filled = [this](const std::uint8_t* record) { return HoldsAnything({record, record + record_size_}); };
-  auto dropped = static_cast<int>(std::ranges::count_if(present, filled) - std::ranges::count_if(kept, filled));
-  if (!fits && Header()) {  // the last one may be cut
-    const auto records = std::span(*buffer_).subspan(static_cast<std::size_t>(HeaderSize()));
-    dropped += HoldsAnything(records.last(records.size() % static_cast<std::size_t>(record_size_)));
-  }
+  const int dropped = LostWithout(kept);
   if (dropped > 0) {
-    TGxDEBUG::LogExcept(Format("ToGenericFile.Repair: %s: %d of %d records dropped; the file is kept as .BAD", name_,
-                               dropped, std::ssize(present)));
+    TGxDEBUG::LogExcept(Format("ToGenericFile.Repair: %s: %d records dropped, %d kept; the file is kept as .BAD", name_,
+                               dropped, std::ssize(kept)));
     Files::KeepBeforeChange(name_);
   }
   return Rebuild(kept, true) ? std::optional(dropped) : std::nullopt;
+}
+
+// How many records, also parts of them, lie between the others. Zeros are only room.
+int ToGenericFile::LostWithout(std::vector<const std::uint8_t*> records) const {
+  std::ranges::sort(records);
+  records.push_back(buffer_->data() + buffer_->size());
+  int lost = 0;
+  const std::uint8_t* at = buffer_->data() + std::min(kind_->header_size, BufferSize());
+  for (const std::uint8_t* record : records) {
+    for (; at < record; at += std::min<std::ptrdiff_t>(record_size_, record - at))
+      lost += HoldsAnything({at, std::min(at + record_size_, record)});
+    at = record + record_size_;
+  }
+  return lost;
 }
 
 bool ToGenericFile::Rebuild(std::span<const std::uint8_t* const> records, bool set_limit) {
@@ -205,11 +222,16 @@ bool ToGenericFile::Rebuild(std::span<const std::uint8_t* const> records, bool s
   return on_disk;
 }
 
+std::span<const std::uint8_t> ToGenericFile::Behind(int count) const {
+  const auto end = static_cast<std::size_t>(HeaderSize() + count * record_size_);
+  return std::span(*buffer_).subspan(std::min(end, buffer_->size()));
+}
+
 // Whole records behind the header's count may be years of history behind two wrong bytes. Zeros there are only room.
 bool ToGenericFile::KeepUncounted() const {
   int count;
   if (!Header() || !CountFits(count)) return true;
-  const auto behind = std::span(*buffer_).subspan(static_cast<std::size_t>(HeaderSize() + count * record_size_));
+  const auto behind = Behind(count);
   const auto whole = behind.first(behind.size() - behind.size() % static_cast<std::size_t>(record_size_));
   if (!HoldsAnything(whole) || !Files::Exists(name_)) return true;
   const std::string copy = Files::KeepCopy(name_);

@@ -80,9 +80,9 @@ class ToGenericFile {
   bool PutRecord(std::span<const std::uint8_t> record);
   bool DeleteRecord(std::uint16_t key);
   bool KeepNewest(int count);  // a file that has no more than that is left alone
-  // Drops the records whose key is not `valid` and all but the last of one key, sorts them and mends the header. A
-  // sound file is left alone. Answers how many of the dropped ones held anything: then the file as it was is kept
-  // beside it. None: it could not be written.
+  // Keeps the whole records whose key is `valid`, the last of one key, sorts them and mends the header. A sound file is
+  // left alone. Answers how many it has dropped that held anything: then the file as it was is kept beside it. None: it
+  // could not be written.
   std::optional<int> Repair(bool (*valid)(std::uint16_t key));
   int RecordLimit() const { return limit_; }  // at first what the header says; a new file has none until it is set
   void SetRecordLimit(int limit) { limit_ = limit; }
@@ -99,7 +99,9 @@ class ToGenericFile {
   int Word(int i) const;  // of the header, unsigned
   int LimitOfHeader() const;
   bool CountFits(int& count) const;
+  std::span<const std::uint8_t> Behind(int count) const;  // the bytes that follow so many records
   std::vector<const std::uint8_t*> Present() const;
+  int LostWithout(std::vector<const std::uint8_t*> records) const;
   bool KeepUncounted() const;
   bool Rebuild(std::span<const std::uint8_t* const> records, bool set_limit);
 

@@ -4,6 +4,7 @@
 
 #include <numeric>
 
+#include "foundation/time/TGxUnionDate.h"
 #include "records/files/ToDatedFile.h"
 #include "records/files/ToFundDataFile.h"
 #include "records/files/ToKOVA_File.h"
@@ -297,4 +298,51 @@ TEST(ToGenericFile, RecordsBehindADamagedCountAreKept) {
   EXPECT_TRUE(file.PutRecord(BytesOf(Bar(50))));
   EXPECT_EQ(Load("A.BAD"), damaged);
   EXPECT_EQ(LogLines(), 1);
+}
+
+TEST(ToGenericFile, RepairFindsTheRecordsBehindADamagedPlace) {
+  constexpr int kHeader = 14, kSize = sizeof(TrSTKDATA), kCount = 60;
+  const auto date = [](int i) { return TGxUnionDate::Encode(2024, 5 + i / 20, 1 + i % 20); };
+  Bytes whole = HeaderWords({100, kCount, 0}, kHeader);
+  for (int i = 0; i < kCount; ++i) {
+    TrSTKDATA bar = Bar(date(i), 100 + static_cast<float>(i) / 8);
+    bar.Volume = 5000 - static_cast<float>(i);
+    bar.OuterVolume = 0x01020304 + i;
+    whole = std::move(whole) + bar;
+  }
+  const auto start_of = [](int i) { return kHeader + i * kSize; };
+  const struct {
+    const char* what;
+    int at, removed;
+    Bytes inserted;
+    std::vector<std::pair<int, int>> kept;  // first and last record
+  } cases[] = {
+      {"sound", 0, 0, {}, {{0, 59}}},
+      {"cut inside a record", start_of(20) + 5, 100, {}, {{0, 19}, {23, 59}}},
+      {"one byte is missing", start_of(20) + 20, 1, {}, {{0, 19}, {21, 59}}},
+      {"cut at the beginning, with its header", 0, 60, {}, {{2, 59}}},
+      {"cut at the end", start_of(57) + 9, 1000, {}, {{0, 56}}},
+      {"bytes too many", start_of(30) + 17, 0, Bytes(7, 0xAB), {{0, 29}, {31, 59}}},
+      {"a block of zeros too many", start_of(30) + 17, 0, Bytes(512), {{0, 29}, {31, 59}}},
+      {"a block became zeros", start_of(30) + 17, 512, Bytes(512), {{0, 29}, {44, 59}}},
+      {"the beginning became zeros", 0, 64, Bytes(64), {{2, 59}}},
+  };
+  for (const auto& c : cases) {
+    Bytes damaged = whole;
+    const auto at = damaged.begin() + c.at;
+    damaged.erase(at, at + std::min<std::ptrdiff_t>(c.removed, damaged.end() - at));
+    damaged.insert(damaged.begin() + c.at, c.inserted.begin(), c.inserted.end());
+    Files::Save("A", damaged);
+    EXPECT_TRUE(ToGenericFile(100, "A").Repair(TGxUnionDate::IsValidDate)) << c.what;
+
+    Bytes expected;
+    for (const auto& [first, last] : c.kept)
+      expected.insert(expected.end(), whole.begin() + start_of(first), whole.begin() + start_of(last + 1));
+    const Bytes repaired = Load("A");
+    EXPECT_TRUE(std::ranges::equal(std::span(repaired).subspan(kHeader), expected)) << c.what;
+    EXPECT_EQ(ToGenericFile(100, "A").Count(), std::ssize(expected) / kSize) << c.what;
+    const bool kept_whole = Load("A.BAD") == damaged;
+    EXPECT_EQ(kept_whole, damaged != whole) << c.what;
+    Files::Delete("A.BAD");
+  }
 }

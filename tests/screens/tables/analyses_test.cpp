@@ -271,6 +271,11 @@ TEST_F(Analyses, RangesCoverTheBarsThatAStockHasInThem) {
   Analysis s(10400, OfAllStocks);
   for (const char* id : {sample::kSuspended, sample::kFewBars})
     EXPECT_EQ(cells(s.Screen(), id, {0}), text({sum(id, kForeignNet, 0)})) << id;
+  s.Open(10402);  // of 1, 3 and 6 days
+  const TArrayOfSingle main_net =
+      KOVA().GetFormulaSeries("[32771,0,X]", 0, sample::kSuspended, TGxDTU::PackDateTime(suspended.end()[-3].Date, 0),
+                              TGxDTU::PackDateTime(suspended.back().Date, 0));
+  EXPECT_EQ(cells(s.Screen(), sample::kSuspended, {5, 6, 7}), text({0, 0, Sum(main_net, std::identity())}));
   s.Open(10404);  // of 1, 3, 6 and 9 days
   EXPECT_EQ(cells(s.Screen(), sample::kSuspended, {0, 1}), text({0, 0}));
   EXPECT_EQ(cells(s.Screen(), sample::kFewBars, {1, 3}),

@@ -1,6 +1,7 @@
 // Warnings in the whole program: from their dialog to the list of warned stocks and the information line.
 #include <thread>
 
+#include "application/TolStkGrpMgr.h"
 #include "application/warnings/TolWarnStk.h"
 #include "sample/market/TradingDay.h"
 #include "screens/base/Screen.h"
@@ -88,11 +89,27 @@ TEST_F(WholeProgramWarnings, AnAlertReachesTheListAndTheInformationLineAtItsTrad
   EXPECT_EQ(program.Errors(), "");
 }
 
-TEST_F(WholeProgramWarnings, AnAlertOnAFutureIsCheckedEachMinute) {
+TEST_F(WholeProgramWarnings, AnAlertOnAFutureFiresToo) {
   const std::string future = program.market.model.Future().id;
   SetAlert(future, "成交價突破(大於)", 1);
   ASSERT_TRUE(PlayUntilTold(At(9, 6), 1));
   EXPECT_EQ(KOVA().Warnings->Items().back().Hits, TArrayOfString{future});
+}
+
+TEST(WholeProgramStart, AnOptionOfAWatchListIsWatchedOnceTheHostHasNamedIt) {
+  WholeProgram program;
+  program.Start();
+  const std::string option = program.market.model.Option().id;
+  TolStkGrpMgr& groups = KOVA().Groups();
+  ASSERT_TRUE(groups.SaveGroup(0, {option}));
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  WarnLine line(group.Id(), group.GetOrderedCriList(ToCri::kCondition).at(0)->Id);
+  line.SetActive(true);
+  line.SetWatchList(groups.GetGroupID(0));
+  KOVA().Warnings->SetLines({line});
+  EXPECT_EQ(KOVA().Warnings->Items().back().Stocks, TArrayOfString{});
+  program.PlayUntil(At(9, 5));
+  EXPECT_EQ(KOVA().Warnings->Items().back().Stocks, TArrayOfString{option});
 }
 
 TEST_F(WholeProgramWarnings, OneThatFiresUnseenWaitsAtTheFootOfTheRealTimeScreens) {
