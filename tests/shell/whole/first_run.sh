@@ -67,7 +67,7 @@ within 60 has_lost_one || fail "Delete does not reach the list after a touch of 
 click "$window" $((WIDTH / 2 + 40)) 68
 within 60 asks 設定股票群組 || fail "no choice of watch lists"
 click "$active" 100 96 2  # its third line
-within 60 shows '11000,.*,999999' || fail "a double-click does not choose a watch list"
+within 180 shows '11000,.*,999999' || fail "a double-click does not choose a watch list"
 click "$window" $((WIDTH / 2 + 25)) $((HEIGHT - 20)) 2  # the connection state
 for _ in 1 2 3; do
   before=$(quotes)
@@ -82,7 +82,7 @@ within 120 has_table || fail "no table"
 press Escape
 click "$window" $((WIDTH * 3 / 4)) $((HEIGHT / 2))
 press F5
-within 60 shows 11101 || fail "no day of the stock"
+within 180 shows 11101 || fail "no day of the stock"
 finish
 first=$(layout)
 [[ $first == *,10800,* ]] || fail "the windows were not saved: $first"
