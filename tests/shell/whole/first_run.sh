@@ -14,9 +14,9 @@ fail() {
   iconv -c -f BIG5 "$folder/EXCEPT.ERR"
   exit 1
 }
-within() {  # SECONDS COMMAND...
-  local end=$((SECONDS + $1))
-  until "${@:2}"; do
+soon() {  # waits until the command succeeds; five minutes are for a machine that does much else
+  local end=$((SECONDS + 300))
+  until "$@"; do
     ((SECONDS < end)) || return 1
     sleep 0.2
   done
@@ -38,14 +38,14 @@ stands_still() { before=$(quotes) && sleep 2 && ! has_moved; }
 start() {
   "$sample" "$folder" "$program" >/dev/null &
   run=$!
-  within 300 is_active || fail "no window"
-  within 120 stands_still || fail "the screen does not come to rest"
+  soon is_active || fail "no window"
+  soon stands_still || fail "the screen does not come to rest"
 }
 finish() {
   xdotool mousemove 1268 10 click 1  # the corner of its frame
-  within 60 asks 確認 || fail "it did not ask before ending"
+  soon asks 確認 || fail "it did not ask before ending"
   click "$active" 146 80  # a key could come before Wine gives the question the focus
-  within 120 has_ended || fail "it does not end"
+  soon has_ended || fail "it does not end"
   wait "$run" || fail "it ended with $?"
 }
 windows=$folder/KOVAFILE/USER/PARAMS/SCR000  # the program saves it every few seconds, but not while it asks something
@@ -63,26 +63,26 @@ all=$(members)
 click "$window" $((WIDTH * 3 / 4)) $((HEIGHT / 3))
 press alt
 xdotool keydown Delete sleep 1.5 keyup Delete
-within 60 has_lost_one || fail "Delete does not reach the list after a touch of Alt, or deletes on while it is held"
+soon has_lost_one || fail "Delete does not reach the list after a touch of Alt, or deletes on while it is held"
 click "$window" $((WIDTH / 2 + 40)) 68
-within 60 asks 設定股票群組 || fail "no choice of watch lists"
+soon asks 設定股票群組 || fail "no choice of watch lists"
 click "$active" 100 96 2  # its third line
-within 180 shows '11000,.*,999999' || fail "a double-click does not choose a watch list"
+soon shows '11000,.*,999999' || fail "a double-click does not choose a watch list"
 click "$window" $((WIDTH / 2 + 25)) $((HEIGHT - 20)) 2  # the connection state
 for _ in 1 2 3; do
   before=$(quotes)
-  within 120 has_moved || fail "no price moves"
+  soon has_moved || fail "no price moves"
 done
 is_active || fail "the second click takes the connection back"
 click "$window" $((WIDTH / 4)) $((HEIGHT / 2))
 press 4 0 1 Return  # the table of chips
-within 60 asks 籌碼分析總表 || fail "no question about the table's days"
+soon asks 籌碼分析總表 || fail "no question about the table's days"
 click "$active" 66 195
-within 120 has_table || fail "no table"
+soon has_table || fail "no table"
 press Escape
 click "$window" $((WIDTH * 3 / 4)) $((HEIGHT / 2))
 press F5
-within 180 shows 11101 || fail "no day of the stock"
+soon shows 11101 || fail "no day of the stock"
 finish
 first=$(layout)
 [[ $first == *,10800,* ]] || fail "the windows were not saved: $first"
@@ -93,9 +93,9 @@ finish
 
 start
 press F4
-within 60 has_moved || fail "F4 shows nothing else"
+soon has_moved || fail "F4 shows nothing else"
 kill "$run"  # as at a logout, or by Ctrl+C
-within 120 has_ended || fail "it does not end at a signal"
+soon has_ended || fail "it does not end at a signal"
 [[ $(layout) == *,11102,* ]] || fail "a signal has cost the last change: $(layout)"
 iconv -c -f BIG5 "$folder/EXCEPT.ERR" | grep -v 'kova\(.exe\)\?:\|ToDCodeThrd.Create' | grep '[^[:space:]]' && fail "errors were logged"
 exit 0
