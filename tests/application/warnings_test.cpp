@@ -137,9 +137,9 @@ TEST_F(LiveWarnings, EveryTradeOfWhateverAWatchListHoldsIsChecked) {
   WarnLine of_list = Watch("4 > #0", "");
   of_list.SetWatchList(groups.GetGroupID(0));
   TolWarnStk& warnings = Start({of_list, Watch("4 > #0", "")});
-  EXPECT_FALSE(RunUntilTold(1, 200)) << "nothing has traded";
+  EXPECT_FALSE(RunUntilTold(1, 200ms)) << "nothing has traded";
   market_.PlayUntil(At(9, 1));
-  while (warnings.Items()[1].Hits != all && RunUntilTold(told_.size() + 1, 2000)) {
+  while (warnings.Items()[1].Hits != all && RunUntilTold(told_.size() + 1, 2s)) {
   }
   EXPECT_EQ(warnings.Items()[1].Hits, all);
   const TArrayOfString& of_market = warnings.Items()[2].Hits;
@@ -154,7 +154,7 @@ TEST_F(LiveWarnings, EmergingStocksAreWatchedUntilTheirOwnClose) {
   TrTick tick{};
   tick.Hour = 14, tick.Minute = 40, tick.Price = 9001, tick.VolumeAfter = 1e8;
   market_.Push(sample::packets::EmergingTrade(id, tick));
-  EXPECT_FALSE(RunUntilTold(1, 200)) << "the day's high comes behind its trade";
+  EXPECT_FALSE(RunUntilTold(1, 200ms)) << "the day's high comes behind its trade";
   market_.Push(sample::packets::EmergingDay(id, 9001, 1, 1e8));
   ASSERT_TRUE(RunUntilTold(1));
   EXPECT_EQ(told_[0].now, TArrayOfString{id});
