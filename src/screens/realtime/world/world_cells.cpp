@@ -90,13 +90,10 @@ Cells CrossRateCells() {
 Cells DollarRateCells() { return RateTable("以美元計價(外幣/美元)", Bid, Ask); }
 
 Cells TaiwanDollarRateCells() {
-  static constexpr auto through_dollar = [](float (*price)(int), int item) {
-    const bool quoted = HasValue(Bid(kTaiwanDollar)) && HasValue(Ask(kTaiwanDollar));
-    return quoted ? Quotient(price(kTaiwanDollar), price(item)) : kNoValue;
-  };
+  // Through the US dollar, each at its worse price, so that the buying price stays below the selling one.
   return RateTable(
-      "以台幣計價(台幣/外幣)", [](int item) { return through_dollar(Ask, item); },
-      [](int item) { return through_dollar(Bid, item); });
+      "以台幣計價(台幣/外幣)", [](int item) { return Quotient(Bid(kTaiwanDollar), Ask(item)); },
+      [](int item) { return Quotient(Ask(kTaiwanDollar), Bid(item)); });
 }
 
 Cells DollarLineCells() {

@@ -55,7 +55,7 @@ const std::vector<Statement>& Statements() {
         {kReportedRevenueOverLastYear, "較去年同期", "％", kSign, Blank},
         {kReportedYearRevenue, "累計營收", "億", kYear, Blank},
         {kReportedYearRevenueGrowth, "較去年同期", "％", kSign, Blank},
-        {kReportedPretaxEps, "稅前EPS", "％", kSign, Blank}},
+        {kReportedPretaxEps, "稅前EPS", "元", kSign, Blank}},
        {{1, "(億)", "單月營收", 3, "成長率"}, {4, "(億)", "累計營收", 5, "成長率"}}, 4},
       {10217, {family::kRevenue, family::kEarnings, family::kBalanceSheets}, {3, 5, 5, 5, 5, 5, 4, 4},
        {{family::kRevenue, "日期", "單位", kYear}, {kReportedYearRevenue, "累計營收", "億", kYear, Blank},
