@@ -5,7 +5,8 @@ install_packages wine wine64 unzip
 tests=ON
 build=$PWD/build/windows
 export LC_ALL=C.UTF-8
-export WINEPREFIX=$build/wine WINEDEBUG=-all WINEDLLOVERRIDES='mscoree,mshtml='
+# Without a debugger: it fails where there are no fonts, and is started again for that, without end.
+export WINEPREFIX=$build/wine WINEDEBUG=-all WINEDLLOVERRIDES='mscoree,mshtml,winedbg.exe='
 export NO_FONTS=$build/no_fonts.conf
 echo '<fontconfig/>' >"$NO_FONTS"
 files=$(mktemp -d -p /dev/shm)  # most tests begin by saving a whole market

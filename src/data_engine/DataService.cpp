@@ -163,7 +163,7 @@ float DataService::GetKalcValue(int code, const std::string& id, TrDateW date, c
 // ---- What the kernel tells
 
 void DataService::ProcessWarnStk(const std::string& id) { warnings_.ProcessWarnStk(id); }
-void DataService::EarlierTradesCame(const std::string& id) { warnings_.ProcessWarnStk(id, ToWarnStockMgr::kEarlier); }
+void DataService::OtherTradesCame(const std::string& id) { warnings_.ProcessWarnStk(id, ToWarnStockMgr::kOthers); }
 void DataService::CancelCalculations() { warnings_.Pending().CancelCalc(""); }
 
 void DataService::StockListRebuilt() {
@@ -189,14 +189,18 @@ void DataService::TicksMerged(const std::string& id) {
 
 // ---- Warnings
 
-std::optional<float> DataService::LastTrade(std::string_view id) {
+std::optional<ToWarnStockMgr::Trade> DataService::LastTrade(std::string_view id) {
   if (!Kernel() || Kernel()->DuringClearMarket()) return {};
   const TrDateW previous = GetPrevTradeDate();
   if (previous == 0 || Kernel()->GetClearDate() < previous) return {};
-  const std::shared_ptr<ToSecu> stock = Kernel()->FindSecurityObject(kStockSecu, id);
-  const auto quote = stock ? stock->StockQuote() : std::nullopt;
-  if (!quote || quote->Last == 0 || quote->Volume < 1) return {};
-  return quote->TickVolume;
+  const std::shared_ptr<ToSecu> security = Kernel()->CaseOfSecuType(id);
+  if (!security) return {};
+  if (const auto stock = security->StockQuote()) {
+    if (stock->Last == 0 || stock->Volume < 1) return {};
+    return ToWarnStockMgr::Trade{true, stock->TickVolume};
+  }
+  if (security->GetTickCount() == 0) return {};
+  return ToWarnStockMgr::Trade{false};
 }
 
 float DataService::WarningValue(const ToCalcSoc& calculation) {

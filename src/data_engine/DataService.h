@@ -56,7 +56,7 @@ class DataService : public FeedOwner {
   float GetKalcValue(int code, const std::string& id, TrDateW date, const std::array<float, 4>& parameters) override;
   bool AllKinds() override { return all_kinds_; }
   void ProcessWarnStk(const std::string& id) override;
-  void EarlierTradesCame(const std::string& id) override;
+  void OtherTradesCame(const std::string& id) override;
   void StockListRebuilt() override;
   void CancelCalculations() override;
   void MarketCleared() override;
@@ -69,7 +69,7 @@ class DataService : public FeedOwner {
  private:
   void StartKernel(const StartOptions& options);
   void HistoryChanged(std::string_view id);
-  std::optional<float> LastTrade(std::string_view id);
+  std::optional<ToWarnStockMgr::Trade> LastTrade(std::string_view id);
   float WarningValue(const ToCalcSoc& calculation);
 
   DataSources sources_;

@@ -38,8 +38,8 @@ class FeedOwner {
   virtual std::string MapSecuIdBack(const std::string& id) { return id; }
   virtual bool AllKinds() { return true; }  // false: stocks of kinds above 3 are neither announced nor backfilled
 
-  virtual void ProcessWarnStk(const std::string& /*id*/) {}  // a stock has a new trade or price; must only queue
-  virtual void EarlierTradesCame(const std::string& /*id*/) {}  // of a stock, by backfill; must only queue
+  virtual void ProcessWarnStk(const std::string& /*id*/) {}   // a stock has a new trade or price; must only queue
+  virtual void OtherTradesCame(const std::string& /*id*/) {}  // earlier ones, or not a stock's; must only queue
   virtual void StockListRebuilt() {}
   virtual void CancelCalculations() {}  // the market clear begins
   virtual void MarketCleared() {}       // it is about to end: time to forget hits, conditions and live bars

@@ -121,6 +121,7 @@ class TfrmMain : public ui::MainForm {
   void StartWarnings();
   void RunWarningCycle();
   void ReloadWarnList();
+  void FollowWatchLists();  // and what has become known of their members
   void ClearWarningHits();
   void StopWarnings();
 

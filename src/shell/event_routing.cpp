@@ -87,6 +87,7 @@ void TfrmMain::RouteEvent(const std::string& line) {
       guarded("1", [&] {
         kova_->ReloadStkTable();
         kova_->ReloadTables();
+        FollowWatchLists();
       });
       break;
     case KernelEvent::WarningFired:
@@ -97,7 +98,10 @@ void TfrmMain::RouteEvent(const std::string& line) {
     case KernelEvent::DayLost:
       return guarded("5", [&] { TellOfLostDay(static_cast<TrDateW>(ParseInt(event->fields[0], 0))); });
     case KernelEvent::OptionProducts:
-      guarded("3", [&] { Gateway::Update_PID_OBJLIST(); });
+      guarded("3", [&] {
+        Gateway::Update_PID_OBJLIST();
+        FollowWatchLists();
+      });
       break;
     case KernelEvent::ForScreens:
       break;
@@ -176,7 +180,7 @@ void TfrmMain::Receive(const ui::Message& message) {
     case kGroupMembersChanged:
       if (w < 0) return;
       ToKOVA::DeleteTempFiles(Format("G%6.6d", w));
-      if (kova_->Warnings) kova_->Warnings->FollowWatchLists();
+      FollowWatchLists();
       break;
     case kReloadData:
     case kReloadDataNow:

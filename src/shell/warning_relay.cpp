@@ -25,6 +25,10 @@ void TfrmMain::ReloadWarnList() {
   kova_->Warnings->LoadFromFile();
 }
 
+void TfrmMain::FollowWatchLists() {
+  if (kova_->Warnings) kova_->Warnings->FollowWatchLists();
+}
+
 void TfrmMain::ClearWarningHits() {
   if (kova_->Warnings) kova_->Warnings->ClearAllHits();
   PassOn({kWarningHits, kEveryWarning});

@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "application/TolStkGrpMgr.h"
+#include "application/live/OptionLists.h"
 #include "application/warnings/TolWarnStk.h"
 #include "application/warnings/price_alert.h"
 #include "feed/wire/TGxRSNDREQ.h"
@@ -12,11 +11,13 @@
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/function_code_table.h"
 #include "sample/market/TradingDay.h"
+#include "sample/packets/packets.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screening/formula_text.h"
 #include "support/Lines.h"
 #include "support/SampleMarket.h"
 #include "support/Tokens.h"
+#include "support/WaitUntil.h"
 
 namespace {
 
@@ -38,6 +39,7 @@ TEST(Warnings, PeriodicChecksFallDueAtTheirSlots) {
       {"and no more", 1, Minute(13, 34), Minute(13, 40), true, {}},
       {"a future goes on", 5, Minute(13, 35), Minute(13, 40), true, Minute(13, 40), kLastCheckOfContracts},
       {"to its close", 90, Minute(13, 30), Minute(13, 45), true, Minute(13, 45), kLastCheckOfContracts},
+      {"an emerging stock to its own", 5, Minute(14, 50), Minute(14, 55), true, Minute(14, 55), kLastCheckOfEmerging},
       {"once after a start in the evening", 5, 0, Minute(20, 0), true, Minute(20, 0)},
       {"only once on a holiday", 5, Minute(9, 0), Minute(10, 0), false, {}},
   };
@@ -70,15 +72,14 @@ class LiveWarnings : public testing::Test {
     return *KOVA().Warnings;
   }
   // What the main window does, until there has been news that often or the workers have had their time.
-  bool RunUntilTold(std::size_t times, int most_milliseconds = 20000) {
-    for (int waited = 0; told_.size() < times && waited < most_milliseconds; waited += 2) {
+  bool RunUntilTold(std::size_t times, std::chrono::milliseconds longest = 1min) {
+    const auto cycle = [this] {
       KOVA().Warnings->Cycle();
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));
       Clock::Advance(0);
       for (const std::string& event : market_.Events(""))
         if (event.starts_with("@#")) KOVA().Warnings->FetchHits(ParseInt(Split(event, ",").at(2), -1));
-    }
-    return told_.size() >= times;
+    };
+    return WaitUntil([&] { return told_.size() >= times; }, cycle, longest);
   }
   static std::string VolumeAt(const char* id, int second) {
     return Format("#%d", static_cast<int>(sample::SmallDay().QuoteAt(id, second).volume));
@@ -92,13 +93,13 @@ TEST_F(LiveWarnings, FireOnceAtTheTradeThatFulfilsThemAndAgainTheNextDay) {
   market_.PlayUntil(At(9, 30));
   TolWarnStk& warnings = Start({Watch("6 > " + VolumeAt(sample::kBlueChip, At(10, 0)), sample::kBlueChip)});
   market_.PlayUntil(At(10, 0));
-  EXPECT_FALSE(RunUntilTold(1, 200));
+  EXPECT_FALSE(RunUntilTold(1, 200ms));
   market_.PlayUntil(At(10, 10));
   ASSERT_TRUE(RunUntilTold(1));
   EXPECT_EQ(told_[0].now, TArrayOfString{sample::kBlueChip});
   EXPECT_EQ(warnings.QuoteLines(), (TArrayOfString{"#" + told_[0].name + " 1檔", sample::kBlueChip}));
   market_.PlayUntil(At(10, 20));
-  EXPECT_FALSE(RunUntilTold(2, 200));
+  EXPECT_FALSE(RunUntilTold(2, 200ms));
 
   const sample::Market tomorrow({.today = TGxUnionDate::Encode(2024, 7, 18)});
   const sample::TradingDay day(tomorrow);
@@ -110,7 +111,7 @@ TEST_F(LiveWarnings, FireOnceAtTheTradeThatFulfilsThemAndAgainTheNextDay) {
   ASSERT_EQ(std::ranges::count(market_.Events(""), "@J,999"), 1) << "the market clear";
   KOVA().GetTradingDate();
   warnings.ClearAllHits();
-  EXPECT_FALSE(RunUntilTold(2, 200));
+  EXPECT_FALSE(RunUntilTold(2, 200ms));
   Clock::Set(host.Moment(At(13, 0)));
   market_.Push(host.DayUntil(At(13, 0)));
   ASSERT_TRUE(RunUntilTold(2));
@@ -124,6 +125,45 @@ TEST_F(LiveWarnings, WhatHoldsAlreadyIsFoundWithoutAnotherTrade) {
   KOVA().settings.USER_GLOBAL_ID += "2";
   warnings.ClearAllHits();
   EXPECT_TRUE(RunUntilTold(2)) << "also under a new global id";
+}
+
+TEST_F(LiveWarnings, EveryTradeOfWhateverAWatchListHoldsIsChecked) {
+  const TArrayOfString all = {sample::kListedIndex, sample::kBlueChip, sample::kEmerging, market_.model.Future().id,
+                              market_.model.Option().id};
+  market_.PlayUntil(At(8, 44));
+  KOVA().Options().ReloadProducts();
+  TolStkGrpMgr& groups = KOVA().Groups();
+  ASSERT_TRUE(groups.SaveGroup(0, all));
+  WarnLine of_list = Watch("4 > #0", "");
+  of_list.SetWatchList(groups.GetGroupID(0));
+  TolWarnStk& warnings = Start({of_list, Watch("4 > #0", "")});
+  EXPECT_FALSE(RunUntilTold(1, 200ms)) << "nothing has traded";
+  market_.PlayUntil(At(9, 1));
+  while (warnings.Items()[1].Hits != all && RunUntilTold(told_.size() + 1)) {
+  }
+  EXPECT_EQ(warnings.Items()[1].Hits, all);
+  const TArrayOfString& of_market = warnings.Items()[2].Hits;
+  EXPECT_TRUE(std::ranges::count(of_market, all[1]));
+  EXPECT_FALSE(std::ranges::count(of_market, all[3])) << "no stock";
+}
+
+TEST_F(LiveWarnings, EmergingStocksAreWatchedUntilTheirOwnClose) {
+  const std::string id = sample::kEmerging;
+  market_.PlayUntil(At(14, 40));
+  TolWarnStk& warnings = Start({Watch("2 > #9000", id)});
+  TrTick tick{};
+  tick.Hour = 14, tick.Minute = 40, tick.Price = 9001, tick.VolumeAfter = 1e8;
+  market_.Push(sample::packets::EmergingTrade(id, tick));
+  EXPECT_FALSE(RunUntilTold(1, 200ms)) << "the day's high comes behind its trade";
+  market_.Push(sample::packets::EmergingDay(id, 9001, 1, 1e8));
+  ASSERT_TRUE(RunUntilTold(1));
+  EXPECT_EQ(told_[0].now, TArrayOfString{id});
+
+  warnings.SetLines({Watch("2 > #9000", id, 9)});
+  ASSERT_TRUE(RunUntilTold(2));
+  market_.PlayUntil(At(14, 41));
+  ASSERT_TRUE(RunUntilTold(3));
+  EXPECT_EQ(told_[2].now, TArrayOfString{id});
 }
 
 TEST_F(LiveWarnings, AStockThatJoinsTheWatchListIsWatched) {
@@ -140,7 +180,7 @@ TEST_F(LiveWarnings, AStockThatJoinsTheWatchListIsWatched) {
   EXPECT_EQ(told_[2].now, TArrayOfString{sample::kListedStock});
   ASSERT_TRUE(groups.SaveGroup(0, {}));
   warnings.FollowWatchLists();
-  EXPECT_FALSE(RunUntilTold(4, 200)) << "an empty list is not the whole market";
+  EXPECT_FALSE(RunUntilTold(4, 200ms)) << "an empty list is not the whole market";
   ASSERT_TRUE(groups.SaveGroup(0, {sample::kOtcStock}));
   warnings.FollowWatchLists();
   ASSERT_TRUE(RunUntilTold(4));
@@ -160,7 +200,7 @@ TEST_F(LiveWarnings, PeriodicOnesCheckEverySlotAndAgainAfterTheMarketClear) {
   EXPECT_TRUE(std::ranges::count(warnings.Items()[1].Hits, sample::kTodayLimitUp));
   EXPECT_TRUE(warnings.QuoteLines().at(0).ends_with("檔 13:36"));
   market_.PlayUntil(At(13, 44));
-  EXPECT_FALSE(RunUntilTold(5, 50));
+  EXPECT_FALSE(RunUntilTold(5, 50ms));
   warnings.ClearAllHits();
   EXPECT_TRUE(RunUntilTold(6));
 }
@@ -207,7 +247,7 @@ TEST_F(LiveWarnings, ALostTradeCountsAsSoonAsItIsFilledIn) {
   while (const auto frame = decoder.Next())
     if (std::ranges::search(*frame, BytesOf(*TrStockKey::Of(sample::kBlueChip))).empty()) market_.Push(*frame);
   market_.Push(host.Between(lost_until, next->second));
-  EXPECT_FALSE(RunUntilTold(1, 100));
+  EXPECT_FALSE(RunUntilTold(1, 100ms));
   market_.Push(host.Answer(TGxRSNDREQ::REQ_12(sample::kBlueChip, {0, TickRange::kToTheEnd}), next->second), 1);
   EXPECT_TRUE(RunUntilTold(1));
 }

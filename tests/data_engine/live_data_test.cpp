@@ -8,27 +8,19 @@
 #include "feed/TrTick.h"
 #include "sample/hosts/DataHost.h"
 #include "support/Tokens.h"
+#include "support/WaitUntil.h"
 
 namespace {
 
 using namespace sample;
 using Floats = TArrayOfSingle;
 
-template <class Condition>
-bool Soon(Condition holds) {
-  for (int i = 0; i < 30'000; ++i) {
-    if (holds()) return true;
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  return false;
-}
-
 class Live : public testing::Test, protected StartedService {
  protected:
   void Deliver(const Bytes& bytes) {
     for (std::span<const std::uint8_t> rest = bytes; !rest.empty();) {
       const auto piece = rest.first(std::min<std::size_t>(rest.size(), 60'000));
-      ASSERT_TRUE(Soon([&] { return razo::UndecodedBytes(*files, 0) < 500'000; }));
+      ASSERT_TRUE(WaitUntil([&] { return razo::UndecodedBytes(*files, 0) < 500'000; }));
       ASSERT_GT(razo::DeliverBytes(*files, 0, piece), 0);
       rest = rest.subspan(piece.size());
     }
@@ -37,7 +29,7 @@ class Live : public testing::Test, protected StartedService {
     Clock::Set(SmallHost().Moment(second));
     Deliver(played_ == 0 ? SmallHost().DayUntil(second) : SmallHost().Between(played_, second));
     played_ = second;
-    ASSERT_TRUE(Soon([&] { return Series("[6,0,X]", kBlueChip) == Floats{static_cast<float>(Now().volume)}; }));
+    ASSERT_TRUE(WaitUntil([&] { return Series("[6,0,X]", kBlueChip) == Floats{static_cast<float>(Now().volume)}; }));
     // Behind its last trade come others, and the time, which begins the next minute bar: wait for them too.
     ASSERT_TRUE(razo::Call(*files, razo::kDecodeNow, razo::Pack(0)));
   }
@@ -97,12 +89,12 @@ TEST_F(Live, WarningsFollowTradesAndEndWithTheDay) {
   razo::TakeEvents(*files, keys);
   data->ProcessWarnObj("00000001USER1|", "2317\r\n2330\r\n2371\r\n", ok);
   EXPECT_TRUE(ok);
-  EXPECT_TRUE(Soon([&] { return razo::TakeEvents(*files, keys).find("#,USER1,00000001") != std::string::npos; }));
+  EXPECT_TRUE(WaitUntil([&] { return razo::TakeEvents(*files, keys).find("#,USER1,00000001") != std::string::npos; }));
   EXPECT_EQ(Hits("00000001USER1|"), "2330\r\n");
   EXPECT_EQ(Hits("00000002USER1|"), "");
 
   PlayUntil(At(10, 5));
-  EXPECT_TRUE(Soon([&] { return Hits("00000002USER1|") == "2330\r\n"; }));
+  EXPECT_TRUE(WaitUntil([&] { return Hits("00000002USER1|") == "2330\r\n"; }));
   data->ForceClearMarket();
   EXPECT_EQ(Hits("00000002USER1|"), "");
   EXPECT_EQ(Series("[6,0,X]", kBlueChip), Floats{0});
@@ -148,10 +140,12 @@ class Searches : public testing::Test {
   std::atomic<bool> held_up = false, unknown = false;
   std::optional<ToWarnStockMgr> searches{
       std::in_place,
-      ToWarnStockMgr::Market{[this](std::string_view) { return last_volume; },
+      ToWarnStockMgr::Market{[this](std::string_view) {
+                               return ToWarnStockMgr::Trade{true, last_volume};
+                             },
                              [this](const ToCalcSoc& calculation) {
                                ++calculations;
-                               Soon([this] { return !held_up; });
+                               WaitUntil([this] { return !held_up; });
                                if (unknown) return kNoValue;
                                return calculation.formula == "yes" ? 1 : calculation.formula == "no" ? 0 : kNoValue;
                              },
@@ -167,7 +161,7 @@ TEST_F(Searches, TheTickerTellsEachLargeTradeOnce) {
   searches->ProcessWarnStk("2317");
   EXPECT_EQ(Hits("00000000USER1|"), "2330\r\n");
   last_volume = 10;
-  searches->ProcessWarnStk("2330", ToWarnStockMgr::kEarlier);
+  searches->ProcessWarnStk("2330", ToWarnStockMgr::kOthers);
   EXPECT_EQ(Hits("00000000USER1|"), "");
   EXPECT_EQ(Hits("00000000USER2|"), "");
   EXPECT_EQ(Hits("00000001U|"), "none") << "the key is too short";
@@ -200,10 +194,10 @@ TEST_F(Searches, AHitEndsWhenItsConditionBecomesUnknown) {
   searches->Pending().SetSuspended(false);
   searches->OpenWarnStk("yes", 0, "00000001USER1|", "");
   searches->ProcessWarnStk("2330");
-  EXPECT_TRUE(Soon([&] { return Hits("00000001USER1|") == "2330\r\n"; }));
+  EXPECT_TRUE(WaitUntil([&] { return Hits("00000001USER1|") == "2330\r\n"; }));
   unknown = true;
   searches->ProcessWarnStk("2330");
-  EXPECT_TRUE(Soon([&] { return Hits("00000001USER1|") == ""; }));
+  EXPECT_TRUE(WaitUntil([&] { return Hits("00000001USER1|") == ""; }));
 }
 
 TEST_F(Searches, AResultForAnOlderFormulaIsDropped) {
@@ -211,11 +205,11 @@ TEST_F(Searches, AResultForAnOlderFormulaIsDropped) {
   searches->OpenWarnStk("yes", 0, "00000001USER1|", "");
   held_up = true;
   searches->ProcessWarnStk("2330");
-  ASSERT_TRUE(Soon([&] { return calculations == 1; }));
+  ASSERT_TRUE(WaitUntil([&] { return calculations == 1; }));
   searches->OpenWarnStk("unknown", 0, "00000001USER1|", "");
   searches->ProcessWarnStk("2330");
   held_up = false;
-  ASSERT_TRUE(Soon([&] { return calculations == 2; }));
+  ASSERT_TRUE(WaitUntil([&] { return calculations == 2; }));
   searches->Pending().JoinWorker();
   EXPECT_EQ(Hits("00000001USER1|"), "");
   EXPECT_EQ(events, 0);

@@ -181,7 +181,8 @@ TEST_F(WholeDay, DecodeThreadsBesideQueriesSavesAndTheClear) {
     kernel->DO_CREATE_STOCKLIST();
     kernel->TerminateDCodeThrd(kBackfillConnection);
   }
-  kernel->DecodeNow(kRealTimeConnection);
+  // The threads may not have got to the day's date yet, and its clear must not come behind the last packets.
+  kernel->DecodeNow(kRealTimeConnection, host.Time(now));
   kernel->ClearTheRealMarket();
   kernel->DecodeNow(kRealTimeConnection);
   deliver(kRealTimeConnection);

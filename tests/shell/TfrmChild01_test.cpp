@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "application/ToCustBrkMgr.h"
 #include "application/TolFuncInfo.h"
 #include "application/TolStkGrpMgr.h"
@@ -264,10 +262,7 @@ TEST_F(HomeWindow, WarnedStocksAreRecordedAndFoundAgain) {
   KOVA().Warnings->SetLines({line});
   if (!KOVA().Warnings->IsWarnOn()) Menu("1.啟動警示");
   EXPECT_TRUE(User().GetBool("IS_WARN_ON"));
-  for (int tries = 0; tries < 500 && KOVA().Warnings->QuoteLines().empty(); ++tries) {
-    KOVA().Warnings->Cycle();
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));
-  }
+  ASSERT_TRUE(WaitUntil([] { return !KOVA().Warnings->QuoteLines().empty(); }, [] { KOVA().Warnings->Cycle(); }));
   {
     const Answers answers({Notice("警示股票已紀錄在  ")});
     ui::Press(*program.main, 'W', ui::kCtrl);

@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include <filesystem>
+
 #include "application/TolStkGrpMgr.h"
 #include "application/warnings/TolWarnStk.h"
 #include "chart/SamplePage.h"
@@ -10,7 +9,6 @@
 #include "foundation/Guard.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
-#include "foundation/threads/Loop.h"
 #include "hosts/ToSrvDataMgr.h"
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
@@ -373,13 +371,12 @@ TEST_F(Shell, AWarningReachesTheScreensOfAllWindows) {
   }
   KOVA().Warnings->SetWarnOn(true);
   const auto told = [&] { return line_of(quotes) != calm; };
-  for (int second = 1; second < 300 && !told(); ++second) {
+  int second = sample::At(9, 5);
+  EXPECT_TRUE(WaitUntil(told, [&] {
     Clock::Advance(1000);
-    program.PlayUntil(sample::At(9, 5) + second);
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));
-  }
+    program.PlayUntil(++second);
+  }));
   Picture(*main, "warned");
-  EXPECT_TRUE(told());
   EXPECT_TRUE(line_of(*program.Child().Screen()) != calm_list) << "the reload of the list must leave the line";
   EXPECT_GT(program.Child().Screen()->RecordCount(), 1);
   EXPECT_EQ(program.Errors(), "");
@@ -535,8 +532,7 @@ TEST_F(Shell, TheUpgraderRunsAlsoWhenNoWindowWasOpen) {
   Clock::Advance(51'000);
   program.Settle();
   program.End();
-  for (int i = 0; i < 1000 && !Files::Exists("RAN"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-  EXPECT_TRUE(Files::Exists("RAN"));
+  EXPECT_TRUE(WaitUntil([] { return Files::Exists("RAN"); }));
 }
 
 TEST_F(Shell, TheDownloaderIsFoundBesideTheData) {
@@ -545,8 +541,7 @@ TEST_F(Shell, TheDownloaderIsFoundBesideTheData) {
   Files::Save("FTPEDIT.EXE", ToBig5("#!/bin/sh\n: > RAN\n"));
   std::filesystem::permissions(Files::Native("FTPEDIT.EXE"), std::filesystem::perms::owner_all);
   program.Run(MainCommand::DownloadOther);
-  for (int i = 0; i < 1000 && !Files::Exists("RAN"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-  EXPECT_TRUE(Files::Exists("RAN"));
+  EXPECT_TRUE(WaitUntil([] { return Files::Exists("RAN"); }));
 }
 
 TEST_F(Shell, ChangesDeleteTheResultsThatTheyOutdate) {
@@ -586,19 +581,8 @@ class Connection : public Shell {
     return static_cast<int>(std::ranges::count_if(main->Connection().Messages(),
                                                   [&](const auto& line) { return line.find(text) != line.npos; }));
   }
-  // Sockets and decoding threads work in real time, the program's timers by the test's clock.
-  bool Until(const std::function<bool()>& done, int seconds = 60) {
-    for (int step = 0; step < seconds * 20 && !done(); ++step) {
-      Loop::Wait(50);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-    return done();
-  }
-  static void EachSecond(int seconds, const std::function<void()>& act) {
-    for (; seconds > 0; --seconds, act()) {
-      Loop::Wait(1000);
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    }
+  static bool Until(const std::function<bool()>& done, int seconds = 60) {
+    return WholeProgram::PassUntil(done, seconds, 50);
   }
   bool Both() { return Gateway::IsReceiverConnected() && Gateway::IsResenderConnected(); }
   bool NewTrade() {
@@ -661,10 +645,10 @@ TEST_F(Connection, AHostThatOnlyGreetsIsShownAsDownFromTheSecondRenewal) {
   hosts.tamper = [](Bytes&) { return true; };
   const auto connections = [&](int count) { return Until([&] { return Said("(O)連線即時主機:完成") == count; }); };
   ASSERT_TRUE(connections(2));
-  Loop::Wait(2000);
+  program.Pass(2);
   EXPECT_TRUE(Gateway::IsReceiverConnected());
   ASSERT_TRUE(connections(3));
-  Loop::Wait(2000);
+  program.Pass(2);
   EXPECT_FALSE(Gateway::IsReceiverConnected());
   hosts.tamper = nullptr;
   EXPECT_TRUE(Until([&] { return Gateway::IsReceiverConnected(); }, 10));
@@ -678,7 +662,7 @@ TEST_F(Connection, AQuietHostIsNoDeadOne) {
   hosts.tamper = [](Bytes& frame) { return frame[kFrameHead] != kTime; };
   hosts.backfill_host.OnBytes = nullptr;
   int down = 0;
-  EachSecond(600, [&] { down += !Gateway::IsReceiverConnected(); });
+  for (int second = 0; second < 600; ++second) program.Pass(1, 1000), down += !Gateway::IsReceiverConnected();
   EXPECT_LE(down, 20) << "only while it is renewed, once a minute";
   EXPECT_LE(Said("(O)連線回補主機:完成"), 1 + 600 / 120);
 }
@@ -702,7 +686,7 @@ TEST_F(Connection, HolesAreFilledAlsoAfterTheBackfillLineHasHung) {
       if (std::ranges::find(dead, line) == dead.end() && !hosts.tamper) fill(line, bytes);
     };
     hosts.tamper = [](Bytes&) { return true; };
-    EachSecond(outage, [] {});
+    program.Pass(outage, 1000);
     hosts.tamper = nullptr;
     hosts.auth_host.OnBytes = log_in;
     EXPECT_FALSE(is_whole()) << outage;
@@ -718,7 +702,7 @@ TEST_F(Connection, WithoutABackfillHostTheQuotesGoOnAndAreWatched) {
   };
   Start();
   main->ToggleConnection();
-  EachSecond(200, [] {});
+  program.Pass(200, 1000);
   EXPECT_GE(asked, 9);
   EXPECT_LE(asked, 21);
   EXPECT_TRUE(Gateway::IsReceiverConnected());

@@ -8,6 +8,7 @@
 #include "screens/base/TfrmFunc.h"
 #include "shell/TfrmMain.h"
 #include "support/SampleMarket.h"
+#include "support/WaitUntil.h"
 #include "toolkit/testing/Testing.h"
 
 class WholeProgram {
@@ -42,6 +43,23 @@ class WholeProgram {
       Clock::Advance(0);
       ui::Application::ProcessMessages();
     }
+  }
+  // The clock goes on for so long, or until then. Timers and the sample's hosts go by it; the decode threads take the
+  // time that they need, and each step waits for them.
+  static bool PassUntil(const std::function<bool()>& done, int seconds, int step = 200) {
+    for (int passed = 0; passed < seconds * 1000 && !done(); passed += step) {
+      Loop::Wait(step);
+      std::this_thread::sleep_for(1ms);
+      for (const int connection : {0, 1}) {
+        IFiles& service = *KOVA().Service();
+        WaitUntil([&] { return razo::UndecodedBytes(service, connection) == 0; });
+        razo::Call(service, razo::kDecodeNow, razo::Pack(connection));  // behind what the thread still has in hand
+      }
+    }
+    return done();
+  }
+  static void Pass(int seconds, int step = 200) {
+    PassUntil([] { return false; }, seconds, step);
   }
   // The day goes on to that second, and its events reach the screens as the connection would bring them.
   void PlayUntil(int second) {

@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "foundation/threads/Loop.h"
-#include "foundation/time/Clock.h"
+#include "support/WaitUntil.h"
 #include "toolkit/Application.h"
 
 using namespace ui;
@@ -59,12 +59,7 @@ void SendAll(int socket, const Bytes& bytes) {
 
 template <class Done>
 bool PumpUntil(Done done) {
-  for (const auto end = Clock::Ticks() + 5000; Clock::Ticks() < end;) {
-    if (done()) return true;
-    Application::ProcessMessages();
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
-  }
-  return false;
+  return WaitUntil(done, Application::ProcessMessages);
 }
 
 }  // namespace
@@ -124,18 +119,21 @@ TEST(ClientSocket, WhatIsNotReadStaysInTheConnection) {
   ClientSocket socket;
   socket.host = "127.0.0.1";
   socket.port = host.port;
-  bool ended = false;
+  bool full = true, ended = false;
+  std::size_t received = 0;
+  const auto take = [&] {
+    for (Bytes bytes; !full && !(bytes = socket.Receive(1 << 20)).empty();) received += bytes.size();
+  };
+  socket.OnRead = take;
   socket.OnDisconnect = [&] { ended = true; };
   socket.SetActive(true);
   for (int i = 0; i < 300; ++i)
     Application::ProcessMessages(), std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_FALSE(all_sent);
-  std::size_t received = 0;
-  EXPECT_TRUE(PumpUntil([&] {  // outside its event, as a reader does that was full
-    received += socket.Receive().size();
-    return received == sent.size();
-  }));
+  full = false;
+  take();  // outside the event, as a reader does that was full
   EXPECT_TRUE(PumpUntil([&] { return ended; }));
+  EXPECT_EQ(received, sent.size());
 }
 
 TEST(ClientSocket, TellsHowItEndsAndMayBeClosedOrFreedInItsEvents) {
@@ -184,7 +182,7 @@ TEST(ClientSocket, BytesThatComeWhileTheReaderPumpsAreOffered) {
   std::atomic<bool> taken = false;
   Host host([&](int socket) {
     SendAll(socket, Bytes(10, 1));
-    for (int i = 0; i < 5000 && !taken; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    WaitUntil([&] { return taken.load(); });
     SendAll(socket, Bytes(10, 2));
   });
   ClientSocket socket;

@@ -6,6 +6,7 @@
 
 #include "foundation/threads/Loop.h"
 #include "foundation/time/Clock.h"
+#include "support/WaitUntil.h"
 #include "toolkit/Application.h"
 #include "toolkit/DrawingControl.h"
 #include "toolkit/Form.h"
@@ -77,6 +78,7 @@ TEST(Component, ReleasedInUseItLivesUntilItsEventHasReturned) {
     MouseClick(form["by event"], {5, 5});
   });
   released("timer", [&](Node& node) {  // while an event waits
+    Clock::Set(Clock::Join({2024, 5, 2, 9, 0}));
     Timer timer(&form, 1, [&] { node.Release(), timer.SetEnabled(false); });
     form["by timer"].OnClick = [&] {
       Loop::Wait(20);
@@ -84,6 +86,7 @@ TEST(Component, ReleasedInUseItLivesUntilItsEventHasReturned) {
     };
     form["by timer"].Click();
     Application::ProcessMessages();
+    Clock::UseSystem();
   });
   released("busy", [&](Node& node) {  // in a loop that says so, outside of events
     {
@@ -130,7 +133,7 @@ TEST(Timer, AModalLoopInsideAnEventKeepsTimersAndMessagesGoing) {
     order += std::to_string(dialog.ShowModal()) + " closed ";
   });
   Post(dialog.Id(), [&] { order += "next "; });
-  Loop::Wait(200);
+  EXPECT_TRUE(WaitUntil([&] { return order.ends_with("closed "); }, Application::ProcessMessages));
   EXPECT_EQ(order, "open next 7 closed ");
   ModalDriver = driver;
 }

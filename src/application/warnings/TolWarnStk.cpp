@@ -49,7 +49,15 @@ TArrayOfString StocksOf(const WarnLine& line) {
   return Sorted(watch_list ? KOVA().Groups().LoadGroupKnownOnly(*watch_list) : line.Stocks());
 }
 
-bool IsContract(const std::string& id) { return KOVA().Groups().IsFutures(id) || KOVA().Groups().CheckIsOptionObj(id); }
+int LastCheckOf(const TArrayOfString& stocks) {
+  const TolStkGrpMgr& groups = KOVA().Groups();
+  int last = kLastCheckOfStocks;
+  for (const std::string& id : stocks) {
+    if (groups.FindEmgStkName(id)) return kLastCheckOfEmerging;
+    if (groups.IsFutures(id) || groups.CheckIsOptionObj(id)) last = kLastCheckOfContracts;
+  }
+  return last;
+}
 
 ToWarnStkItem UserItem(int number, const WarnLine& line) {
   ToWarnStkItem item{.Number = number, .Line = line};
@@ -61,17 +69,20 @@ ToWarnStkItem UserItem(int number, const WarnLine& line) {
   item.Active = line.Active() && !item.Formula.empty();
   item.CalcPeriod = std::max(cri->Period, 0);
   item.Stocks = StocksOf(line);
-  if (std::ranges::any_of(item.Stocks, IsContract)) item.LastOfDay = kLastCheckOfContracts;
+  item.LastOfDay = LastCheckOf(item.Stocks);
   return item;
 }
 
-// The next stocks of the table that the warning watches.
+std::size_t SweepEnd(const ToWarnStkItem& item) {
+  return item.Stocks.empty() ? KOVA().Stocks().size() : item.Stocks.size();
+}
+
+// The next that the warning watches: of its own stocks, or else of the stock table.
 TArrayOfString NextStocks(const ToWarnStkItem& item, std::size_t& cursor, std::size_t most) {
   TArrayOfString ids;
-  for (const auto& table = KOVA().Stocks(); cursor < table.size() && ids.size() < most; ++cursor) {
-    std::string id = Trim(table[cursor].StockID.str());
-    if (item.Stocks.empty() ? id.size() == kStockIdLength : std::ranges::binary_search(item.Stocks, id))
-      ids.push_back(std::move(id));
+  for (; cursor < SweepEnd(item) && ids.size() < most; ++cursor) {
+    std::string id = item.Stocks.empty() ? Trim(KOVA().Stocks()[cursor].StockID.str()) : item.Stocks[cursor];
+    if (!item.Stocks.empty() || id.size() == kStockIdLength) ids.push_back(std::move(id));
   }
   return ids;
 }
@@ -106,6 +117,7 @@ void TolWarnStk::Rebuild(const std::vector<WarnLine>& lines) {
 
 void TolWarnStk::FollowWatchLists() {
   for (ToWarnStkItem& item : items_) {
+    item.LastOfDay = LastCheckOf(item.Stocks);
     if (!item.Active || StocksOf(item.Line) == item.Stocks) continue;
     Unregister(item);
     item = UserItem(next_number_++, item.Line);
@@ -188,7 +200,7 @@ void TolWarnStk::Cycle() {
   }
   for (std::size_t tried = 0; tried < items_.size(); ++tried) {  // one warning in turn
     ToWarnStkItem& item = items_[turn_++ % items_.size()];
-    if (item.Registered && !item.IsBuiltIn() && item.SweepCursor < KOVA().Stocks().size()) return Sweep(item);
+    if (item.Registered && !item.IsBuiltIn() && item.SweepCursor < SweepEnd(item)) return Sweep(item);
   }
 }
 
@@ -233,7 +245,7 @@ void TolWarnStk::StartPeriodicCheck(ToWarnStkItem& item) {
   const bool first = std::exchange(item.LastCheckMinute, *minute) == 0;  // which may come at any time
   std::size_t cursor = 0;
   std::vector<ToStkWarnThrd::Stock> stocks;
-  for (const std::string& id : item.Stocks.empty() ? NextStocks(item, cursor, KOVA().Stocks().size()) : item.Stocks)
+  for (const std::string& id : NextStocks(item, cursor, SweepEnd(item)))
     stocks.push_back({id, KOVA().Groups().FindIndexNameRec(id) != nullptr,
                       first ? std::nullopt : BarBefore(*minute, item.CalcPeriod, KOVA().OpeningMinute(id))});
   checks_.emplace_back(ToStkWarnThrd::Task{item.Number, KOVA().Kovadata(), KOVA().Requester(""), item.Formula,

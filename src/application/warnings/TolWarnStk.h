@@ -4,8 +4,8 @@
 // checked by a worker. For the graphical thread, while the application object exists.
 //
 // The main window calls Cycle once a second, FetchHits for each "#" event, ClearAllHits after the market clear,
-// LoadFromFile whenever criteria have changed and FollowWatchLists when the members of one have; it hears of all hits
-// through OnHits.
+// LoadFromFile whenever criteria have changed and FollowWatchLists when the members of one have, or the securities that
+// are known; it hears of all hits through OnHits.
 #include <functional>
 #include <list>
 #include <memory>
@@ -29,7 +29,7 @@ struct ToWarnStkItem {
   TArrayOfString Hits = {};    // sorted
 
   bool Registered = false;
-  std::size_t SweepCursor = 0;  // in the stock table: those before it were calculated once
+  std::size_t SweepCursor = 0;  // in its stocks, or the stock table: those before it were calculated once
   int LastCheckMinute = 0;      // of the day; 0: no periodic check yet
   int LastOfDay = kLastCheckOfStocks;
 

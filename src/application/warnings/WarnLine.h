@@ -41,7 +41,8 @@ class WarnLine {
 int MinutesOfPeriodCode(int code);  // 0 for 0, and for codes that do not exist
 
 // The minutes of the day of the last periodic checks, when the session's last trades have come.
-inline constexpr int kLastCheckOfStocks = 13 * 60 + 34, kLastCheckOfContracts = 13 * 60 + 45;
+inline constexpr int kLastCheckOfStocks = 13 * 60 + 34, kLastCheckOfContracts = 13 * 60 + 45,
+                     kLastCheckOfEmerging = 15 * 60;
 // Is a periodic check due at this minute of the day? Then the minute to remember it by. `last` 0: none has run yet.
 std::optional<int> DueMinute(int period_minutes, int last, int now, bool trading_day, int last_of_day);
 

@@ -30,7 +30,9 @@ void ToWarnStk::ClearResult(unsigned revision) {
   revision_ = revision;
 }
 
-bool ToWarnStk::Watches(std::string_view id) const { return ids_.Empty() ? id.size() == 4 : ids_.IndexOf(id) >= 0; }
+bool ToWarnStk::Watches(std::string_view id, bool is_stock) const {
+  return ids_.Empty() ? is_stock && id.size() == 4 : ids_.IndexOf(id) >= 0;
+}
 
 bool ToWarnStk::SetHit(std::string_view id, bool holds) {
   const int place = hits_.IndexOf(id);

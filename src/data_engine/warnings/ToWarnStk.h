@@ -14,7 +14,8 @@ class ToWarnStk {
   const std::string& Formula() const { return formula_; }
   int Period() const { return period_; }
   unsigned Revision() const { return revision_; }
-  bool Watches(std::string_view id) const;                   // without a list: all ids of four characters
+  // Without a list: all stocks whose ids have four characters.
+  bool Watches(std::string_view id, bool is_stock) const;
   int VolumeThreshold() const { return volume_threshold_; }  // of the ticker warning; below 1: it never holds
 
   bool SetHit(std::string_view id, bool holds);  // true: that changed the hits

@@ -44,7 +44,7 @@ void ToWarnStockMgr::OpenWarnStk(std::string_view formula, int period_value, std
 }
 
 void ToWarnStockMgr::ProcessWarnStk(std::string_view id, Trades trades) {
-  if (has_tickers_ && trades == kNew)
+  if (has_tickers_ && trades == kNewOfStock)
     Check(Searches::kTickers, "", std::string(id));  // now: the next trade will have another volume
   if (has_searches_) pending_.NoteTrade(id);
 }
@@ -59,8 +59,8 @@ bool ToWarnStockMgr::ProcessWarnObj(std::string_view key, std::string_view id_li
 }
 
 bool ToWarnStockMgr::Check(Searches which, std::string_view only_key, const std::string& id) {
-  const std::optional<float> last_volume = market_.last_trade(id);
-  if (!last_volume) return false;
+  const std::optional<Trade> last = market_.last_trade(id);
+  if (!last) return false;
   bool any = false;
   TArrayOfString changed;
   {
@@ -68,11 +68,11 @@ bool ToWarnStockMgr::Check(Searches which, std::string_view only_key, const std:
     for (auto& [key, search] : searches_) {
       const bool ticker = key.starts_with(kTicker);
       if (which == (ticker ? Searches::kFormulas : Searches::kTickers)) continue;
-      if ((!only_key.empty() && key != only_key) || !search.Watches(id)) continue;
+      if ((!only_key.empty() && key != only_key) || !search.Watches(id, last->of_stock)) continue;
       any = true;
       if (ticker) {
         const int threshold = search.VolumeThreshold();
-        if (threshold >= 1 && search.SetHit(id, *last_volume >= static_cast<float>(threshold))) changed.push_back(key);
+        if (threshold >= 1 && search.SetHit(id, last->volume >= static_cast<float>(threshold))) changed.push_back(key);
       } else {
         const std::string owner = (only_key.empty() ? "S" : "") + OwnerOf(key);
         pending_.AddCalcSocObj({key, search.Formula(), id, search.Period(), owner, search.Revision()});

@@ -11,9 +11,13 @@
 
 class ToWarnStockMgr {
  public:
+  struct Trade {
+    bool of_stock;
+    float volume = 0;  // known of stocks only
+  };
   struct Market {  // called under no lock of this class
-    // The volume of the last trade; none: the security has not traded today, or there is nothing to check now.
-    std::function<std::optional<float>(std::string_view id)> last_trade;
+    // None: the security has not traded today, or there is nothing to check now.
+    std::function<std::optional<Trade>(std::string_view id)> last_trade;
     std::function<float(const ToCalcSoc&)> calculate;  // the value at the newest bar
     std::function<void(const std::string& line)> post_event;
   };
@@ -22,8 +26,8 @@ class ToWarnStockMgr {
   // An empty formula removes the search, the warning id "FFFFFFFF" all of the user's.
   void OpenWarnStk(std::string_view formula, int period_value, std::string_view key, std::string_view comma_ids);
 
-  enum Trades { kNew, kEarlier };                                        // the ticker tells only of new ones
-  void ProcessWarnStk(std::string_view id, Trades trades = kNew);        // it has traded
+  enum Trades { kNewOfStock, kOthers };                                   // the ticker tells only of the first
+  void ProcessWarnStk(std::string_view id, Trades trades = kNewOfStock);  // it has traded
   bool ProcessWarnObj(std::string_view key, std::string_view id_lines);  // true: something was queued or checked
 
   // A line each; none: no such search. The ticker warning tells each hit only once.

@@ -15,7 +15,6 @@ namespace {
 
 enum { kActiveColumn, kScopeColumn, kGroupColumn, kNameColumn, kPeriodColumn, kTextColumn, kCheckColumn };
 enum { kEveryStock, kOneStock, kFirstWatchList };  // the entries of a scope
-constexpr int kEveryMinute = 9;                    // the period code
 
 std::vector<std::string> CheckCaptions() {
   std::vector<std::string> captions = PeriodCaptions();
@@ -124,18 +123,11 @@ class TfrmDlgWarnCriteria : public ui::Form {
     if (entry == kEveryStock) {
       Line(row).SetStocks("");
     } else if (entry == kOneStock && TfrmStkSelect::Execute(this, "選擇股票", id)) {
-      SetStock(Line(row), id);
-      (*this)[Format("cbxPeriod%d", row)].SetValue(Line(row).PeriodCode());
+      Line(row).SetStocks(id);
     } else if (entry >= kFirstWatchList && entry - kFirstWatchList < std::ssize(watch_lists_)) {
       Line(row).SetWatchList(watch_lists_[static_cast<std::size_t>(entry - kFirstWatchList)]);
     }
     ShowScope(row, list);
-  }
-
-  // Only the trades of stocks bring about a check.
-  static void SetStock(WarnLine& line, const std::string& id) {
-    line.SetStocks(id);
-    if (line.PeriodCode() == 0 && !KOVA().Groups().IsStock(id)) line.SetPeriodCode(kEveryMinute);
   }
 
   void AddCriterion() {
@@ -151,7 +143,7 @@ class TfrmDlgWarnCriteria : public ui::Form {
         alert ? alerts.AddCriFromText(Format("%s;N;C;0;0;-1;%s", alerts.GetFreeCriID(), alert->record_tail)) : nullptr;
     if (!cri) return;
     SaveCriteria(this);
-    SetStock(lines.emplace_back(alerts.Id(), cri->Id), alert->stock);
+    lines.emplace_back(alerts.Id(), cri->Id, alert->stock);
     Fill(static_cast<int>(lines.size()));
   }
 

@@ -78,6 +78,9 @@ bool Decode(KernelState& kernel, ByteView frame) {
       kernel.WriteToKeep(
           Format("ID=%s, rTck.TS=%d, rTck.LastTS=%d", id, int{packet->VolumeAfter}, int{packet->VolumeBefore}));
   }
+  // The day's high and low come behind the trade that made them.
+  if constexpr (std::is_same_v<Packet, TrEmergingTrade> || std::is_same_v<Packet, TrEmergingDay>)
+    kernel.context.owner.OtherTradesCame(stock->SecurityID());
   kernel.PostEvent(Format("S,%s,%d", stock->SecurityID(), packet->Head.Kind));
   return true;
 }

@@ -50,6 +50,7 @@ void DecodeFuture(KernelState& kernel, ToSecu_FUT& future, ByteView frame, TrClo
   const QuoteEffects effects = ApplyItems(kernel, future, frame, time, items, [&](TrSecu_FUT& quote, const auto&) {
     if constexpr (std::is_same_v<Key, TrFutureKey>) quote.MonthYear = As<Key>(frame)->MonthYear;
   });
+  if (effects.changed) kernel.context.owner.OtherTradesCame(future.SecurityID());
   PostForContract(kernel, static_cast<char>(PacketIdOf(frame)), future.SecurityID(), Flag(effects));
 }
 
@@ -169,6 +170,7 @@ bool DecodeMsgR(KernelState& kernel, ByteView frame) {
         if (!quote.Underlying.str().empty()) entry.underlying = quote.Underlying.str();
         kernel.option_parameters.Set(product, entry);
       });
+  if (effects.changed) kernel.context.owner.OtherTradesCame(option->SecurityID());
   kernel.PostEvent("R," + option->SecurityID() + Flag(effects));
   if (effects.parameters) kernel.PostEvent("R,999");
   return true;

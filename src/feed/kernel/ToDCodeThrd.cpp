@@ -67,14 +67,13 @@ void ToDCodeThrd::Execute() {
 void ToDCodeThrd::CheckClearMarket() {
   if (runs_clear_check && !stop_) kernel_.CheckClearMarket(connection_);
   Beat();
-  if (reset_.exchange(false)) frames_.Reset();
 }
 
 void ToDCodeThrd::Step(ByteView more) {
   const std::lock_guard lock(step_mutex_);
   CheckClearMarket();
   if (enabled && !kernel_.cease_decode) {
-    doDecodePacket(ring_.Pop());
+    doDecodePacket(TakeWaiting());
     if (!more.empty()) doDecodePacket(more);
     CheckClearMarket();
   } else {
@@ -106,8 +105,15 @@ void ToDCodeThrd::doDecodePacket(ByteView bytes) {
 }
 
 void ToDCodeThrd::ResetBuffers() {
+  const std::lock_guard lock(wake_mutex_);
   ring_.Clear();
   reset_ = true;
+}
+
+Bytes ToDCodeThrd::TakeWaiting() {
+  const std::lock_guard lock(wake_mutex_);
+  if (reset_.exchange(false)) frames_.Reset();
+  return ring_.Pop();
 }
 
 std::shared_ptr<ToDCodeThrd> DecodeThreads::GetDCodeThrd(int connection) const {

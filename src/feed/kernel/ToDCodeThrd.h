@@ -31,6 +31,7 @@ class ToDCodeThrd {
   void Execute();
   void Beat();
   void CheckClearMarket();
+  Bytes TakeWaiting();  // which is never dropped for a reset that came before it
   void doDecodePacket(ByteView bytes);
 
   KernelState& kernel_;
@@ -43,7 +44,7 @@ class ToDCodeThrd {
   FrameDecoder frames_;
   std::int64_t waiting_since_ = 0;  // for the rest of a frame
 
-  std::mutex wake_mutex_;  // guards those below
+  std::mutex wake_mutex_;  // guards those below, and that a reset drops what has come by then and nothing else
   std::condition_variable wake_;
   bool delivered_ = false;
   std::thread thread_;

@@ -55,10 +55,9 @@ TEST(TGxDEBUG, ABurstIntoALongLogIsNoPause) {
   for (int i = 0; i < 10'000; ++i)
     text += "2024/05/31 09:08:07 ToKernel.doDecode: a line as long as they usually are\r\n";
   ASSERT_TRUE(Files::Save("EXCEPT.ERR", ToBig5(text)));
-  EXPECT_LT(Seconds([] {
-              for (int i = 0; i < 1000; ++i) TGxDEBUG::LogExcept("burst");
-            }),
-            3);
+  for (int i = 0; i < 999; ++i) TGxDEBUG::LogExcept("burst");
+  EXPECT_EQ(LinesOf("EXCEPT.ERR").Count(), 10'999) << "a cut for each line would rewrite the file each time";
+  TGxDEBUG::LogExcept("burst");
   EXPECT_EQ(LinesOf("EXCEPT.ERR").Count(), 10'000);
 }
 
@@ -68,7 +67,8 @@ TEST(TGxDEBUG, AnUnwritableLogCostsItsRetriesOnce) {
   std::filesystem::permissions(folder.Path("A.LOG"), std::filesystem::perms::owner_read);
   EXPECT_GT(Seconds([] { TGxDEBUG::WriteLog("A.LOG", "first"); }), 0.39);
   EXPECT_TRUE(LinesOf("EXCEPTERR.ERR")[0].ends_with(" first try=4"));
-  EXPECT_LT(Seconds([] { TGxDEBUG::WriteLog("A.LOG", "second"); }), 0.09);
+  TGxDEBUG::WriteLog("A.LOG", "second");
+  EXPECT_TRUE(LinesOf("EXCEPTERR.ERR")[0].ends_with(" first try=4")) << "no further tries";
   TGxDEBUG::WriteToResult("A.LOG", "block");
   EXPECT_EQ(LinesOf("A.LOG.ERR").Text(), "block\r\n");
   std::filesystem::permissions(folder.Path("A.LOG"), std::filesystem::perms::owner_all);

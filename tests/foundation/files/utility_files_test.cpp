@@ -2,9 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
-#include <thread>
 
 #include "foundation/files/Files.h"
 #include "foundation/files/StartProgram.h"
@@ -12,6 +10,7 @@
 #include "foundation/text/Text.h"
 #include "support/Lines.h"
 #include "support/TestFolder.h"
+#include "support/WaitUntil.h"
 
 TEST(TGxU, VersionedTextIsReplacedOnlyByANewerOne) {
   const TestFolder folder;
@@ -83,8 +82,7 @@ TEST(TGxU, ProgramsStartWithoutAShellReadingTheirNames) {
   EXPECT_FALSE(TGxU::RunHidden(name)) << "not a program";
   std::filesystem::permissions(folder.Path(name), std::filesystem::perms::owner_all);
   EXPECT_TRUE(TGxU::RunHidden(name));
-  for (int i = 0; i < 200 && !Files::Exists("started"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-  EXPECT_TRUE(Files::Exists("started"));
+  EXPECT_TRUE(WaitUntil([] { return Files::Exists("started"); }));
   EXPECT_FALSE(Files::Exists("bad"));
 }
 
@@ -105,7 +103,7 @@ TEST(StartProgram, WhatRunsOnceIsGoneAfterwards) {
   EXPECT_FALSE(StartOnce("once") || !Files::Exists("once")) << "it cannot be run";
   std::filesystem::permissions(folder.Path("once"), std::filesystem::perms::owner_all);
   EXPECT_TRUE(StartOnce("once"));
-  for (int i = 0; i < 500 && Files::Exists("once"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_TRUE(WaitUntil([] { return !Files::Exists("once"); }));
   EXPECT_EQ(Files::Size("ran"), 2);
 }
 
@@ -114,7 +112,7 @@ TEST(StartProgram, ArgumentsArriveAsTheyAre) {
   Files::Save("tool", ToBig5("#!/bin/sh\nprintf '%s|' \"$@\" >got.new; mv got.new got\n"));
   std::filesystem::permissions(folder.Path("tool"), std::filesystem::perms::owner_all);
   EXPECT_TRUE(StartProgram("tool", {"two words", "; touch bad", ""}));
-  for (int i = 0; i < 500 && !Files::Exists("got"); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  EXPECT_TRUE(WaitUntil([] { return Files::Exists("got"); }));
   Bytes got;
   Files::Load("got", got);
   EXPECT_EQ(FromBig5(got), "two words|; touch bad||");

@@ -9,6 +9,7 @@
 #include "foundation/time/Clock.h"
 #include "support/Lines.h"
 #include "support/TestFolder.h"
+#include "support/WaitUntil.h"
 
 namespace {
 // Runs `work` on a thread of its own and waits for it.
@@ -64,17 +65,20 @@ TEST(ToCSNO, SlowEntriesAreLogged) {
   const TestFolder folder;
   Clock::Set(Clock::Join({2024, 5, 31}));
   ToCSNO lock("Test.slow");
-  std::optional<CSNOGuard> held(std::in_place, lock, 1);
-  std::promise<void> started;
-  std::thread waiter([&] {
-    started.set_value();
-    const CSNOGuard guard(lock, 2);
-  });
-  started.get_future().wait();
-  std::this_thread::sleep_for(std::chrono::milliseconds(50));
-  Clock::Advance(6000);
-  held.reset();
-  waiter.join();
+  const auto wait_for_six_seconds = [&] {  // unless the waiter came too late to the lock
+    std::optional<CSNOGuard> held(std::in_place, lock, 1);
+    std::promise<void> started;
+    std::thread waiter([&] {
+      started.set_value();
+      const CSNOGuard guard(lock, 2);
+    });
+    started.get_future().wait();
+    std::this_thread::sleep_for(50ms);
+    Clock::Advance(6000);
+    held.reset();
+    waiter.join();
+  };
+  EXPECT_TRUE(WaitUntil([] { return Files::Exists("EXCEPT.ERR"); }, wait_for_six_seconds));
   Clock::UseSystem();
   EXPECT_TRUE(LinesOf("EXCEPT.ERR").Text().ends_with("ToCSNO.doEnter:Test.slow: 002-001 , Time=00:06\r\n"));
 }

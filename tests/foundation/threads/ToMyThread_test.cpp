@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "foundation/threads/Loop.h"
+#include "support/WaitUntil.h"
 
 TEST(ToMyThread, EndsWhenItIsAsked) {
   auto passes = std::make_shared<std::atomic<int>>(0);
@@ -21,9 +22,7 @@ TEST(ToMyThread, EndsWhenItIsAsked) {
   EXPECT_EQ(*passes, 0) << "not before it is started";
   EXPECT_GE(thread.SinceBeat(), 20);
   thread.Start();
-  for (int i = 0; i < 500 && (*passes == 0 || thread.SinceBeat() >= 20); ++i) WaitWithMessages(5);
-  EXPECT_GT(*passes, 0);
-  EXPECT_LT(thread.SinceBeat(), 20);
+  EXPECT_TRUE(WaitUntil([&] { return *passes > 0 && thread.SinceBeat() < 20; }));
   EXPECT_TRUE(thread.WaitForEnd());
   EXPECT_EQ(passes.use_count(), 1);
   ToMyThread failing([](ToMyThread::Signals&) { throw std::runtime_error("x"); });
@@ -43,11 +42,11 @@ TEST(ToMyThread, OneThatDoesNotEndIsLeftBehind) {
     thread.Start();
     const Loop::Timer timer(50, [&] { ++pumped; });
     EXPECT_FALSE(thread.WaitForEnd());
-    EXPECT_FALSE(thread.WaitForEnd()) << "its time is over: no second wait";
+    const int before = pumped;
+    EXPECT_GT(before, 10) << "windows live on meanwhile";
+    EXPECT_FALSE(thread.WaitForEnd());
+    EXPECT_EQ(pumped, before) << "its time is over: no second wait";
     *release = true;
   }
-  const auto waited = std::chrono::steady_clock::now() - start;
-  EXPECT_GE(waited, std::chrono::seconds(3));
-  EXPECT_LT(waited, std::chrono::seconds(5));
-  EXPECT_GT(pumped, 10) << "windows live on meanwhile";
+  EXPECT_GE(std::chrono::steady_clock::now() - start, 3s);
 }

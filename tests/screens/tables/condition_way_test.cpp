@@ -1,6 +1,4 @@
 // A condition on its whole way, as a user takes it.
-#include <thread>
-
 #include "application/TolStkGrpMgr.h"
 #include "application/warnings/TolWarnStk.h"
 #include "dialogs/criteria/warning_dialogs.h"
@@ -10,6 +8,7 @@
 #include "support/CriteriaDialogs.h"
 #include "support/Lines.h"
 #include "support/OneScreen.h"
+#include "support/WaitUntil.h"
 
 namespace {
 
@@ -114,10 +113,10 @@ TEST_F(CriteriaDialogs, AConditionGoesFromTheEditorThroughScreeningAndTrialsToAW
   warnings.OnHits = [&](const WarnHits& hits) { fired = hits.now; };
   warnings.Cycle();
   market_.PlayUntil(sample::At(10, 10));
-  for (int waited = 0; fired.empty() && waited < 5000; ++waited) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    if (!market_.Events("").empty()) warnings.FetchHits(warnings.Items()[1].Number);
-  }
+  WaitUntil([&] { return !fired.empty(); },
+            [&] {
+              if (!market_.Events("").empty()) warnings.FetchHits(warnings.Items()[1].Number);
+            });
   EXPECT_EQ(fired, TArrayOfString{sample::kBlueChip});
   EXPECT_EQ(market_.Errors(), "");
 }

@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <map>
 #include <random>
-#include <thread>
 #ifndef _WIN32
 #include <sys/resource.h>
 #endif
@@ -229,23 +228,18 @@ TEST_F(BadLuck, HostsThatSendRubbishAndThenRecover) {
   program.Open(11000);
   program.main->Connection().SetIsActive(true);
   const auto trades = [] { return Gateway::GetTickList(TickKind::Stock, sample::kBlueChip, -1, 1).total; };
-  const auto wait = [&](int seconds, const std::function<void()>& meanwhile) {
-    for (int step = 0; step < seconds * 5; ++step) {
-      meanwhile();
-      Loop::Wait(200);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
-  };
-  wait(90, [&] {
+  const auto rubbish_on_all_lines = [&] {
     for (sample::Listener* host : {&hosts.auth_host, &hosts.real_time_host, &hosts.backfill_host})
       for (const int line : host->Lines()) {
         Bytes rubbish(random() % 400);
         for (std::uint8_t& byte : rubbish) byte = static_cast<std::uint8_t>(random());
         host->Send(line, rubbish);
       }
-  });
+    return false;
+  };
+  program.PassUntil(rubbish_on_all_lines, 90);
   const int before = trades();
-  wait(180, [] {});
+  program.Pass(180);
   EXPECT_TRUE(Gateway::IsReceiverConnected());
   EXPECT_GT(trades(), before);
 }

@@ -1,8 +1,6 @@
 // The real-time screens in the whole program, fed over the hosts' lines.
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "chart/SamplePage.h"
 #include "foundation/files/utility_files.h"
 #include "sample/program/Hosts.h"
@@ -18,13 +16,8 @@ namespace {
 
 using sample::At;
 
-// Sockets and decoding threads work in real time, the program's timers and the hosts by the test's clock.
 void Pass(int seconds) {
-  for (int step = 0; step < 2 * seconds; ++step) {
-    Loop::Wait(500);
-    do std::this_thread::sleep_for(std::chrono::milliseconds(2));
-    while (razo::UndecodedBytes(*KOVA().Service(), 0) + razo::UndecodedBytes(*KOVA().Service(), 1) > 0);
-  }
+  WholeProgram::Pass(seconds, 500);
   WholeProgram::Settle();
 }
 

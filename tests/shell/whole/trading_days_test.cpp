@@ -5,7 +5,6 @@
 
 #include <cstdio>
 #include <fstream>
-#include <thread>
 
 #include "application/warnings/TolWarnStk.h"
 #include "foundation/files/utility_files.h"
@@ -30,16 +29,6 @@ int Megabytes() {  // resident; 0 where the system does not tell
   long all = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> all >> resident;
   return static_cast<int>(resident / 256);
-}
-
-// Sockets and decoding threads work in real time, the program's timers and the hosts by the test's clock.
-bool Until(const std::function<bool()>& done, int seconds) {
-  for (int step = 0; step < seconds * 5 && !done(); ++step) {
-    Loop::Wait(200);
-    do std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    while (razo::UndecodedBytes(*KOVA().Service(), 0) + razo::UndecodedBytes(*KOVA().Service(), 1) > 100'000);
-  }
-  return done();
 }
 
 std::string StockThatDiffers(const Day& day) {
@@ -111,7 +100,9 @@ TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
   program.Run(MainCommand::TileVertically);
   WarnAtTheLimit();
   program.main->Connection().SetIsActive(true);
-  const auto play_until = [&](int second) { ASSERT_TRUE(Until([&] { return hosts.Now() >= second; }, 3600)); };
+  const auto play_until = [&](int second) {
+    ASSERT_TRUE(program.PassUntil([&] { return hosts.Now() >= second; }, 3600));
+  };
 
   for (const Day& day : days) {
     SCOPED_TRACE(TGxUnionDate::FormatDate(day.market.Today(), 0));
@@ -133,7 +124,7 @@ TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
     play_until(At(13, 31));
     hosts.SetSpeed(1);
     int checks = 0;
-    Until([&] { return ++checks % 50 == 0 && StockThatDiffers(day).empty(); }, 1800);
+    program.PassUntil([&] { return ++checks % 50 == 0 && StockThatDiffers(day).empty(); }, 1800);
     EXPECT_EQ(StockThatDiffers(day), "");
     EXPECT_EQ(std::ranges::count(KOVA().Warnings->Items().back().Hits, sample::kTodayLimitUp), 1);
     if (large) std::printf("%d MB after the day\n", Megabytes() - without_program);

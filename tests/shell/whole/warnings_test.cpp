@@ -1,6 +1,5 @@
 // Warnings in the whole program: from their dialog to the list of warned stocks and the information line.
-#include <thread>
-
+#include "application/TolStkGrpMgr.h"
 #include "application/warnings/TolWarnStk.h"
 #include "sample/market/TradingDay.h"
 #include "screens/base/Screen.h"
@@ -44,12 +43,8 @@ class WholeProgramWarnings : public testing::Test {
          Stock(id)});
   }
   // The warnings are calculated in real time.
-  bool PlayUntilTold(int second, int times, int rounds = 2000) {
-    for (; told < times && rounds > 0; --rounds) {
-      program.PlayUntil(second);
-      std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    }
-    return told >= times;
+  bool PlayUntilTold(int second, int times, std::chrono::milliseconds longest = 1min) {
+    return WaitUntil([&] { return told >= times; }, [&] { program.PlayUntil(second); }, longest);
   }
   TArrayOfString ListedStocks() {
     TArrayOfString ids = program.Child().Screen()->GetResultStockIds();
@@ -73,11 +68,11 @@ TEST_F(WholeProgramWarnings, AnAlertReachesTheListAndTheInformationLineAtItsTrad
   const sample::Trade& top = *std::ranges::max_element(trades, {}, &sample::Trade::price);
   Menu("2.自定警示報價");
   SetAlert(sample::kBlueChip, "成交價漲到(大於或等於)", top.price);
-  EXPECT_FALSE(PlayUntilTold(top.second - 1, 1, 40));
+  EXPECT_FALSE(PlayUntilTold(top.second - 1, 1, 200ms));
   EXPECT_FALSE(InformationLineHasText());
 
   ASSERT_TRUE(PlayUntilTold(top.second, 1));
-  EXPECT_FALSE(PlayUntilTold(top.second, 2, 20)) << "once";
+  EXPECT_FALSE(PlayUntilTold(top.second, 2, 100ms)) << "once";
   Photograph(*program.main, "-warned");
   EXPECT_EQ(ListedStocks(), TArrayOfString{sample::kBlueChip});
   EXPECT_TRUE(InformationLineHasText());
@@ -88,11 +83,27 @@ TEST_F(WholeProgramWarnings, AnAlertReachesTheListAndTheInformationLineAtItsTrad
   EXPECT_EQ(program.Errors(), "");
 }
 
-TEST_F(WholeProgramWarnings, AnAlertOnAFutureIsCheckedEachMinute) {
+TEST_F(WholeProgramWarnings, AnAlertOnAFutureFiresToo) {
   const std::string future = program.market.model.Future().id;
   SetAlert(future, "成交價突破(大於)", 1);
   ASSERT_TRUE(PlayUntilTold(At(9, 6), 1));
   EXPECT_EQ(KOVA().Warnings->Items().back().Hits, TArrayOfString{future});
+}
+
+TEST(WholeProgramStart, AnOptionOfAWatchListIsWatchedOnceTheHostHasNamedIt) {
+  WholeProgram program;
+  program.Start();
+  const std::string option = program.market.model.Option().id;
+  TolStkGrpMgr& groups = KOVA().Groups();
+  ASSERT_TRUE(groups.SaveGroup(0, {option}));
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  WarnLine line(group.Id(), group.GetOrderedCriList(ToCri::kCondition).at(0)->Id);
+  line.SetActive(true);
+  line.SetWatchList(groups.GetGroupID(0));
+  KOVA().Warnings->SetLines({line});
+  EXPECT_EQ(KOVA().Warnings->Items().back().Stocks, TArrayOfString{});
+  program.PlayUntil(At(9, 5));
+  EXPECT_EQ(KOVA().Warnings->Items().back().Stocks, TArrayOfString{option});
 }
 
 TEST_F(WholeProgramWarnings, OneThatFiresUnseenWaitsAtTheFootOfTheRealTimeScreens) {
@@ -137,7 +148,7 @@ TEST_F(WholeProgramWarnings, ACriterionThatIsDeletedInThePickerWarnsNoMore) {
   };
   SetUpWarnings([](Form& form) { form["bbSelectCriteria"].Click(); },
                 {{"TfrmDlgFCGroupSetup", remove}, Pressing("TfrmDlgYesNo", ui::kEnter)});
-  EXPECT_FALSE(PlayUntilTold(At(9, 11), 2, 40));
+  EXPECT_FALSE(PlayUntilTold(At(9, 11), 2, 200ms));
   EXPECT_EQ(ListedStocks(), TArrayOfString{});
   EXPECT_EQ(program.Errors(), "");
 }
