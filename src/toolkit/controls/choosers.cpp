@@ -14,6 +14,7 @@ class CalendarControl : public Control {
   CalendarControl(Component& owner, const std::string& name) : Control(&owner, name, new QCalendarWidget) {
     inside_->native = true;
     Calendar().setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+    Calendar().setDateEditEnabled(false);  // its editor for typed digits is never freed when the calendar goes first
     const Civil today = Clock::Split(Clock::Now());
     SetValue((today.year * 100 + today.month) * 100 + today.day);
   }
