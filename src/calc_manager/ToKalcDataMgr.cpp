@@ -22,8 +22,9 @@ int PeriodOf(const SeriesRequest& request) {
 // The figure of a company's reports that will be in force at a date behind its newest bar: a coming meeting, say.
 std::optional<float> ComingFigure(ToSecuRawData& security, int code, TrDateW date) {
   if (code == code::kExpectedStock) {
-    const auto first = ComingFigure(security, code - 2, date), second = ComingFigure(security, code - 1, date);
-    return first && second ? std::optional(*first + *second) : std::nullopt;
+    const auto of_earnings = ComingFigure(security, code::kExpectedStockOfEarnings, date),
+               of_reserve = ComingFigure(security, code::kExpectedStockOfReserve, date);
+    return of_earnings && of_reserve ? std::optional(*of_earnings + *of_reserve) : std::nullopt;
   }
   const auto info = FindCode(code);
   if (!info || info->group != CodeInfo::kFundamental || IsPriceRatio(code)) return {};

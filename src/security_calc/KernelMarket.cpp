@@ -89,7 +89,7 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
 }  // namespace
 
 float LiveValueIfKnown(ToSecu& security, int code, float value) {
-  if (!HasValue(value) || value != 0) return value;
+  if (value != 0) return value;
   if (code == live::kReference || code == live::kAveragePrice) return kNoValue;
   const auto quote = security.StockQuote();
   return !quote || quote->Reference > 0 || quote->Last > 0 ? value : kNoValue;

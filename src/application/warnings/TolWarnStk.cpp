@@ -69,7 +69,6 @@ ToWarnStkItem UserItem(int number, const WarnLine& line) {
   item.Active = line.Active() && !item.Formula.empty();
   item.CalcPeriod = std::max(cri->Period, 0);
   item.Stocks = StocksOf(line);
-  item.LastOfDay = LastCheckOf(item.Stocks);
   return item;
 }
 
@@ -117,7 +116,6 @@ void TolWarnStk::Rebuild(const std::vector<WarnLine>& lines) {
 
 void TolWarnStk::FollowWatchLists() {
   for (ToWarnStkItem& item : items_) {
-    item.LastOfDay = LastCheckOf(item.Stocks);
     if (!item.Active || StocksOf(item.Line) == item.Stocks) continue;
     Unregister(item);
     item = UserItem(next_number_++, item.Line);
@@ -240,7 +238,7 @@ void TolWarnStk::StartPeriodicCheck(ToWarnStkItem& item) {
   const int now = TGxDTU::MinutesOf(clock.hour, clock.minute, 0);
   if (item.LastCheckMinute > now) item.LastCheckMinute = 0;  // a host has set the clock back
   const auto minute = DueMinute(MinutesOfPeriodCode(item.Line.PeriodCode()), item.LastCheckMinute, now,
-                                TGxUnionDate::Today() == KOVA().TradingDate(), item.LastOfDay);
+                                TGxUnionDate::Today() == KOVA().TradingDate(), LastCheckOf(item.Stocks));
   if (!minute) return;
   const bool first = std::exchange(item.LastCheckMinute, *minute) == 0;  // which may come at any time
   std::size_t cursor = 0;

@@ -31,7 +31,6 @@ struct ToWarnStkItem {
   bool Registered = false;
   std::size_t SweepCursor = 0;  // in its stocks, or the stock table: those before it were calculated once
   int LastCheckMinute = 0;      // of the day; 0: no periodic check yet
-  int LastOfDay = kLastCheckOfStocks;
 
   bool IsBuiltIn() const { return Number < kFirstOfUser; }
   bool IsPeriodic() const { return Line.PeriodCode() > 0; }
