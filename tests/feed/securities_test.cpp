@@ -117,6 +117,41 @@ TEST_F(Feed, LimitPricesPausesAndTrials) {
   }
 }
 
+TEST_F(Feed, YesterdaysCloseDoesNotComeInAfterTheMorningsClear) {
+  const TrClockTime close = At(13, 30);
+  const auto quotes_of_yesterday = [&] {
+    TrTradeStats stats{};
+    stats.Slot = kSeriesSlots - 1, stats.Time = close, stats.Groups[0].Turnover = 10000;
+    const Items day = {{kItemOpen, 98}, {kItemHigh, 103}, {kItemLow, 97}};
+    for (const Items& items :
+         {day, Items{{kItemTrade, 99, 70}}, Trade(9, 99, 65, 70) + Items{{kItemBoughtVolume, 0, 9}}})
+      Push(StockQuote("2330", close, items) + IndexQuote(IndexKey(100), close, items) +
+           FutureQuote(july, At(13, 45), items, 1) + OptionQuote(call, At(13, 45), items, 1));
+    Push(StockTicks("2330", std::vector{Tick(close, 9, 99, 65, 70)}) + TradeStats(stats) +
+         EmergingTrade("7701", Tick(At(14, 59), 9, 99, 65, 70)));
+  };
+  const auto known = [&] {
+    TArrayOfString ids;
+    for (const char* id : {"2330", "0000", "9507", "TXOG23000", "7701"})
+      if (const TrSTKDATA bar = Secu(id).GetQuoteSummary();
+          bar.Volume > 0 || Secu(id).GetTickCount() > 0 || Value(id, kHigh) > 0)
+        ids.push_back(id);
+    return Join(ids, " ");
+  };
+  Clock::Set(July(18, 8, 20, 10));
+  quotes_of_yesterday();
+  EXPECT_EQ(known(), "2330 0000 9507 TXOG23000 7701") << "it is the day that is shown until the clear";
+  Clock::Set(July(18, 8, 25, 10));
+  Push(Time(Clock::Now()));
+  quotes_of_yesterday();
+  EXPECT_EQ(known(), "");
+  Push(IndexQuote(IndexKey(100), {99, 99, 0}, {{kItemHigh, 23000}}));
+  EXPECT_EQ(Value("0000", kHigh), 23000);
+  Clock::Set(July(18, 13, 46));
+  quotes_of_yesterday();
+  EXPECT_EQ(known(), "2330 0000 9507 TXOG23000 7701");
+}
+
 TEST_F(Feed, MinuteBars) {
   Clock::Set(July(17, 9, 3));
   Push(Basics("2330", 9.9, 10.85, 8.95));
@@ -137,6 +172,7 @@ TEST_F(Feed, MinuteBars) {
   Clock::Advance(60'000);
   EXPECT_EQ(Secu("2330").GetRealData_M01().Bars.at(4).Volume, 1)
       << "a trade ahead of the clock shows once its bar begins";
+  Clock::Set(July(17, 13, 31));
   Trades("2330", {Tick(At(13, 31), 5, 10, 7, 9)});
   Clock::Set(July(18, 8, 0));
   const MinuteBars whole_day = Secu("2330").GetRealData_M01();
@@ -374,8 +410,12 @@ TEST_F(Feed, IndicesTakeTheirVolumeFromTheMarket) {
   ConnectBackfill();
   Secu("0000").GetRealData_M05();
   EXPECT_TRUE(Contains(Commands(), REQ_14({0, 100}, {}))) << "half an hour is missing";
-  value({99, 99, 0}, 23200, 300000);
-  EXPECT_EQ(Secu("0000").Ticks().back().Minute, 30);
+  Clock::Set(July(17, 13, 31));
+  value(At(13, 30), 23100, 300000);
+  Push(IndexQuote(IndexKey(100), {99, 99, 0}, Trade(1, 23255, 133000, 300000)));
+  EXPECT_EQ(Secu("0000").GetTickCount(), 6);
+  EXPECT_EQ(Secu("0000").Ticks().back().Price, 23255) << "the closing value has the key of the last one";
+  EXPECT_EQ(Secu("0000").GetRealData_M01().Bars.back().Close, 23255);
 }
 
 TEST_F(Feed, ANewOptionLearnsItsDecimalsAndKeepsItsPrices) {

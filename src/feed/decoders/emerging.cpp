@@ -70,6 +70,8 @@ bool Decode(KernelState& kernel, ByteView frame) {
   const std::string id = packet->Head.Id.str();
   auto stock = kernel.lists.emerging.Find(id);
   if (!stock) stock = AddNewEmgSecu(kernel, id);
+  if constexpr (std::is_same_v<Packet, TrEmergingTrade>)
+    if (stock && stock->IsAheadOfClock(packet->Time)) return true;
   if (!stock || !stock->Edit([&](TrSecu_EMG& quote, TickStore& ticks) { return Apply(*packet, quote, ticks); }))
     return true;
   if constexpr (std::is_same_v<Packet, TrEmergingTrade>) {

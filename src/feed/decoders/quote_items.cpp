@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr TrClockTime kStockClose{13, 30, 0}, kContractClose{13, 45, 0};
-
 const char* Flag(const QuoteEffects& effects) { return effects.changed ? ",1" : ",0"; }
 
 // finish(quote, effects) runs while the security is still locked.
@@ -125,12 +123,10 @@ bool DecodeMsgI_81(KernelState& kernel, ByteView frame) {
 }
 
 bool DecodeMsgQ(KernelState& kernel, ByteView frame) {
-  constexpr int kClosingMark = 99;
   const auto* head = As<TrQuoteHead<TrIndexKey>>(frame);
   if (!head) return false;
-  const bool closing = head->Time.Hour == kClosingMark && head->Time.Minute == kClosingMark;
   if (const auto index = FindByIndexKey(kernel, head->Security))
-    DecodeFuture<TrIndexKey>(kernel, *index, frame, closing ? kStockClose : head->Time);
+    DecodeFuture<TrIndexKey>(kernel, *index, frame, head->Time);
   return true;
 }
 
