@@ -64,7 +64,6 @@ class QuoteDecoder {
     if constexpr (!kCoBrand) {
       if ((kStock ? time_.Hhmm() < 1330 : !IsAfterContractClose(time_)) || IsAheadOfClock()) return;
       (kStock ? context_.stocks_closed : kFuture ? context_.futures_closed : context_.options_closed) = true;
-      q_.InTrial = false;
     }
   }
 
@@ -91,7 +90,7 @@ class QuoteDecoder {
     const float price = PriceOf(item.Price);
     if constexpr (!kCoBrand)
       if (item.Code >= kItemBid && (item.Code <= kItemTrade || item.Code == kItemTrialMatch))
-        q_.InTrial = IsTrialItem(item.Code);
+        NoteTrial(IsTrialItem(item.Code));
     switch (item.Code) {
       case kItemTradeHead:
         return TradeHead(item);
@@ -114,6 +113,11 @@ class QuoteDecoder {
         if constexpr (!kCoBrand) ExchangeItem(item, price);
         if constexpr (!kStock) ScaledItem(item, price);
     }
+  }
+
+  void NoteTrial(bool in_trial) {
+    if (in_trial && !q_.InTrial) q_.TrialPrice = q_.TrialVolume = 0;  // they were the last auction's
+    q_.InTrial = in_trial;
   }
 
   void Level(const Item& item, float price) {

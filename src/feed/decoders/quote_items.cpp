@@ -32,15 +32,6 @@ void ReportShortPacket(KernelState& kernel, ByteView frame) {
   Files::Rewrite(kernel.context.files.InRoot(Clock::Format(Clock::Now(), "hhnnss.zzz") + ".ERR"), ToBig5(text));
 }
 
-// The trial prices of the morning must not show as those of the closing auction.
-void NoteClosingTrial(KernelState& kernel, TrClockTime time, std::span<const TrStockItem> items) {
-  if (kernel.closing_trial || time.Packed() <= TrClockTime{13, 25, 0}.Packed()) return;
-  if (!std::ranges::any_of(items, IsTrialItem, &TrStockItem::Code)) return;
-  kernel.closing_trial = true;
-  kernel.lists.stocks.ForEach(
-      [](ToSecu_STK& stock) { stock.EditQuote([](TrSecu_STK& quote) { quote.TrialPrice = quote.TrialVolume = 0; }); });
-}
-
 template <class Key>
 void DecodeFuture(KernelState& kernel, ToSecu_FUT& future, ByteView frame, TrClockTime time) {
   const auto items = ItemsOf<TrQuoteHead<Key>, TrContractItem>(frame);
@@ -89,7 +80,6 @@ bool DecodeMsgI(KernelState& kernel, ByteView frame) {
   const auto stock = kernel.lists.stocks.Find(head->Security.Id());
   if (!stock || items.empty()) return true;
 
-  NoteClosingTrial(kernel, head->Time, items);
   const QuoteEffects effects =
       ApplyItems(kernel, *stock, frame, head->Time, items, [&](const TrSecu_STK& quote, const QuoteEffects& decoded) {
         if (decoded.rankings && kernel.rankings_on) kernel.rankings.AddToList(decoded.rankings, *stock, quote);

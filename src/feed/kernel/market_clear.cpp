@@ -49,7 +49,6 @@ bool KernelState::ClearTheRealMarket() {
   record.PacketTime = 0;
   record.ForgetFile();
   saved_bid_ask.clear();
-  closing_trial = false;
   context.stocks_closed = context.futures_closed = context.options_closed = false;
   transfers.Reset();
   const auto step = [](std::string_view number, auto work) {
