@@ -9,9 +9,6 @@
 
 namespace {
 
-// To be raised when the same files give other values: then nothing is shown that an older program has kept.
-constexpr std::uint64_t kRules = 2;
-
 using namespace file_type;
 constexpr int kSystemLists[] = {kCapitals,    kNames,   kBrokers,  kDealers,        kClosedBrokers,  kClosedDealers,
                                 kOutstanding, kFutures, kDelisted, kFeedSecurities, kEmergingStocks, kIndices};
@@ -28,7 +25,7 @@ std::uint64_t HistoryStamps::Of(const std::string& id) {
     for (const HistoryKind kind : history::AllKinds()) files.emplace_back(history::FileName(kind, id));
     forget_(id);
   }
-  std::uint64_t stamp = kRules;
+  std::uint64_t stamp = program_();
   for (const FileWatch& file : files)
     for (const std::int64_t time : file.Times()) stamp = MixStamp(stamp, static_cast<std::uint64_t>(time));
   return stamp;
@@ -38,7 +35,7 @@ std::uint64_t HistoryStamps::OfAll() {
   constexpr std::int64_t kPause = 1000;
   const std::lock_guard lock(all_mutex_);
   if (all_seen_at_ && std::abs(Clock::Ticks() - *all_seen_at_) < kPause) return of_all_;
-  std::uint64_t stamp = MixStamp(kRules, history::ChangeStamp());
+  std::uint64_t stamp = MixStamp(program_(), history::ChangeStamp());
   for (const int list : kSystemLists)
     stamp = MixStamp(stamp, static_cast<std::uint64_t>(FileWatch(FileNameOfType(list)).Times().back()));
   if (std::exchange(of_all_, stamp) != stamp) forget_("");

@@ -1,6 +1,7 @@
 #pragma once
 // A number for the state of a security's history files on disk, the same from run to run until one of them is written,
-// replaced, made or deleted. Whoever keeps what was calculated from them keeps the number with it. Any thread may call.
+// replaced, made or deleted, or the program itself is another: it may compute something else from them. Whoever keeps
+// what was calculated from them keeps the number with it. Any thread may call.
 #include <bit>
 #include <functional>
 #include <map>
@@ -9,18 +10,22 @@
 #include <vector>
 
 #include "calc_manager/stored/FileWatch.h"
+#include "foundation/files/Files.h"
 
 class HistoryStamps {
  public:
   // `forget` has to drop what is held of that security in memory. It is called before a number is first handed out, so
   // that nothing calculated afterwards is older than its number.
-  explicit HistoryStamps(std::function<void(const std::string& id)> forget) : forget_(std::move(forget)) {}
+  explicit HistoryStamps(std::function<void(const std::string& id)> forget,
+                         std::function<std::uint64_t()> program = Files::ProgramStamp)
+      : forget_(std::move(forget)), program_(std::move(program)) {}
 
   std::uint64_t Of(const std::string& id);  // looks at the disk at most once a second
   std::uint64_t OfAll();                    // likewise, with the system lists; `forget` is called with an empty id
 
  private:
   const std::function<void(const std::string&)> forget_;
+  const std::function<std::uint64_t()> program_;
   std::mutex mutex_;  // guards watches_
   std::map<std::string, std::vector<FileWatch>> watches_;
   std::mutex all_mutex_;  // guards the two below; it is held long, while all files are looked at

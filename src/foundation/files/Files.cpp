@@ -196,6 +196,12 @@ bool Move(const fs::path& from, const fs::path& to) {  // over an existing file
 }
 
 #ifdef _WIN32
+std::string ProgramFile() {
+  std::wstring name(32768, L'\0');  // the longest that there is
+  name.resize(GetModuleFileNameW(nullptr, name.data(), static_cast<DWORD>(name.size())));
+  return FromPath(name);
+}
+
 // Others may read, write, rename and delete it meanwhile, as on other systems.
 std::FILE* Open(const fs::path& path, DWORD access, DWORD creation, const char* mode) {
   HANDLE file = INVALID_HANDLE_VALUE;
@@ -211,6 +217,8 @@ std::FILE* OpenToRead(const fs::path& path) { return Open(path, GENERIC_READ, OP
 std::FILE* OpenToAppend(const fs::path& path) { return Open(path, FILE_APPEND_DATA, OPEN_ALWAYS, "ab"); }
 std::FILE* CreateNew(const fs::path& path, bool) { return Open(path, GENERIC_WRITE, CREATE_NEW, "wb"); }
 #else
+std::string ProgramFile() { return "/proc/self/exe"; }  // also when another has taken its name meanwhile
+
 std::FILE* OpenToRead(const fs::path& path) { return std::fopen(path.c_str(), "rb"); }
 std::FILE* OpenToAppend(const fs::path& path) { return std::fopen(path.c_str(), "ab"); }
 std::FILE* CreateNew(const fs::path& path, bool is_private) {  // private from its first moment
@@ -524,6 +532,17 @@ std::uint64_t Files::ChangeStamp(std::string_view folder) {
   EachFileBelow(ToPath(Native(folder)), [&](const fs::path& path, std::int64_t written) {
     stamp += (std::hash<fs::path::string_type>()(path.native()) | 1) * static_cast<std::uint64_t>(written);
   });  // in whatever order they come
+  return stamp;
+}
+
+std::uint64_t Files::ContentStamp(std::string_view path) {
+  Bytes bytes;
+  if (Load(path, bytes) != Loaded::Yes) return 0;
+  return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+std::uint64_t Files::ProgramStamp() {
+  static const std::uint64_t stamp = ContentStamp(ProgramFile());
   return stamp;
 }
 

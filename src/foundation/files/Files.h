@@ -50,6 +50,9 @@ struct Times {
 std::optional<Times> FileTimes(std::string_view path);
 // Another number once a file below the folder was written, made or deleted. It looks at each of them.
 std::uint64_t ChangeStamp(std::string_view folder);
+std::uint64_t ContentStamp(std::string_view path);  // another number for other bytes; 0 when it cannot be read
+// That of this very program. What it has computed and kept may be wrong for the next one.
+std::uint64_t ProgramStamp();
 
 // Files that are no longer needed are deleted when it suits. Whoever writes a file under such a name keeps it.
 void Retire(std::string_view path);
