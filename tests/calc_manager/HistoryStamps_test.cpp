@@ -10,7 +10,9 @@ class Stamps : public testing::Test, protected StoredMarket {};
 
 TEST_F(Stamps, WhatAnotherProgramHasKeptIsNotTakenForThisOnes) {
   const auto stamps = [](std::uint64_t program) {
-    HistoryStamps of([](const std::string&) {}, [program] { return program; });
+    TolFileBuff files;
+    HistoryStamps of(
+        files, [](const std::string&) {}, [program] { return program; });
     return std::pair(of.Of(std::string(sample::kBlueChip)), of.OfAll());
   };
   EXPECT_EQ(stamps(1), stamps(1)) << "kept tables serve the next run";

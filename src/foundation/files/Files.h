@@ -28,6 +28,7 @@ bool Rewrite(std::string_view path, std::span<const std::uint8_t> bytes);
 bool Append(std::string_view path, std::span<const std::uint8_t> bytes);
 
 bool Exists(std::string_view path);  // a file
+bool Readable(std::string_view path);  // now: Load waits for a moment where another program holds it
 bool FolderExists(std::string_view path);
 bool MakeFolder(std::string_view path);  // with its parents; true when it exists then
 bool Delete(std::string_view path);      // a file that is not write-protected, or an empty folder
