@@ -222,6 +222,20 @@ TEST_F(Feed, ARestartFindsTheDayAgain) {
   EXPECT_EQ(kernel->QueryTicks("2330", "202407170903", "202407171400"), "11.00,1,20240717090300.003,10.00,0.00");
 }
 
+TEST_F(Feed, EachDaysCloseIsWritten) {
+  for (const int day : {17, 18}) {
+    Clock::Set(July(day, 9, 5, 10));
+    Push(Time(Clock::Now()));
+    Trades("2330", {Tick(At(9, 5), 1, day, 0, 5)});
+    Clock::Set(July(day, 13, 50));
+    Clock::Advance(10'000);
+    kernel->WaitForFiles();
+  }
+  Crash();
+  EXPECT_EQ(Value("2330", kLast), 18);
+  EXPECT_EQ(Volumes("2330"), "0-5");
+}
+
 TEST_F(Feed, AFailedSaveIsMadeUpForAndNothingIsWrittenWithoutNews) {
   Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5)});
   Push(News(1, "x") + TradeStats(Stats(0, 1)));
