@@ -2,8 +2,10 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <numeric>
 
 #include "StartedService.h"
+#include "data_engine/DataService.h"
 #include "data_engine/documents.h"
 #include "records/layouts/fund_records.h"
 #include "records/service/ITolvanData.h"
@@ -114,6 +116,13 @@ TEST_F(Service, AFutureMeetsItsIndexByTheClock) {
     EXPECT_NEAR(Series("[69692,-1,X]", future, kFiveMinutes, back, back)[0],
                 Series("[4,-1,X]", future, kFiveMinutes, back, back)[0] - spot, 1e-2)
         << back;
+}
+
+TEST_F(Service, ADaysTurnoverIsEstimatedFromTheNewestDays) {
+  const TArraysOfSingle days = DataService().GetWeightIndexVolumes();
+  ASSERT_EQ(days.size(), 3u);
+  for (int back = 2; const TArrayOfSingle& volumes : days)
+    EXPECT_NEAR(std::accumulate(volumes.begin(), volumes.end(), 0.0) / BarAgo(kListedIndex, back--).Volume, 1, 1e-5);
 }
 
 TEST_F(Service, NoNameLeadsOutOfItsFolder) {
