@@ -86,6 +86,31 @@ TEST(ChartDrawings, EveryToolDrawsAndComesBack) {
   EXPECT_EQ(market.Errors(), "");
 }
 
+TEST(ChartDrawings, AllPanesAreSaved) {
+  SampleMarket market(SampleMarket::kEvening);
+  constexpr int kThreePanes = 4;
+  TArrayOfString drawn[3];
+  {
+    OpenChart chart(kThreePanes);
+    ASSERT_EQ(chart.Layout().ChartCount(), 3);
+    for (const int pane : {0, 2}) chart.ShowIndicator(pane, 0);  // these two have one file
+    for (int pane = 0; pane < 3; ++pane)
+      for (const int bar : {20, 30 + pane}) {
+        chart.Layout().SetActiveChart(pane);
+        chart.Layout().Show(chart.Window().CursorAt(bar));
+        chart.Layout().Tools().AddAtCursor(Tool::kHorizontalLine);
+        drawn[pane] = LinesOf(chart.Pane(pane));
+      }
+    const Answers save({Yes()});
+    chart.Press('S', kAlt);
+    EXPECT_EQ(LinesOf(chart.Pane(0)), LinesOf(chart.Pane(2)));
+  }
+  OpenChart chart(kThreePanes);
+  EXPECT_EQ(LinesOf(chart.Pane(1)), drawn[1]);
+  drawn[0].push_back(drawn[2][1]);
+  EXPECT_EQ(LinesOf(chart.Pane(0)), drawn[0]) << "the line that both have is there once";
+}
+
 TEST(ChartDrawings, ATrendLinePassesThroughBothPoints) {
   SampleMarket market(SampleMarket::kEvening);
   OpenChart chart;
