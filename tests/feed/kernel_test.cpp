@@ -374,7 +374,7 @@ TEST_F(Feed, NewsAndMarketsAbroad) {
   EXPECT_EQ(kernel->GetIntlIndexOHLC(13).Latest, 2);
   EXPECT_EQ(kernel->GetIntlIndexTickText("13,0,859"), "830,1,1,1,1\r\n");
   EXPECT_EQ(kernel->GetForexRate(12), 0);
-  EXPECT_EQ(Commands(), REQ_P(12));
+  EXPECT_EQ(Commands(), REQ_P(13) + REQ_P(12)) << "the first lacks its previous close";
 }
 
 TEST_F(Feed, DeliveriesWaitWhileDecodingIsCeased) {

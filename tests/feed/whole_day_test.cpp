@@ -135,6 +135,24 @@ TEST_F(WholeDay, NothingIsMissingSoonAfterABreak) {
   }
 }
 
+TEST_F(WholeDay, AFirstConnectionDuringTheDayGetsAllOfIt) {
+  Start(At(8, 40));
+  kernel->DecodeNow(kRealTimeConnection, host.Greeting(now));
+  EXPECT_EQ(kernel->GetClearDate(), SmallMarket().Today());
+  PlayUntil(At(8, 41));
+  EXPECT_FALSE(kernel->GetNewsList().empty());
+  EXPECT_FALSE(kernel->GetAnnouncements(Board::TSE).empty());
+  kernel.reset();
+  TGxU::DeleteTree("KVREAL", true);
+
+  Start(At(14, 0));
+  kernel->DecodeNow(kRealTimeConnection, host.Time(now));  // and nothing else
+  kernel->GetIntlIndexOHLC(13);
+  PlayUntil(At(14, 5));
+  EXPECT_GT(kernel->GetIntlIndexOHLC(13).Reference, 0);
+  ExpectEveryTradeOnce();
+}
+
 TEST_F(WholeDay, AVisitInTheMorningLeavesNoHolesInTheEvening) {
   for (const bool killed : {false, true}) {
     SCOPED_TRACE(killed);
