@@ -305,7 +305,28 @@ TEST_F(LiveWarnings, CriteriaMayChangeWhileTheyRun) {
     warnings.LoadFromFile();
   }
   ASSERT_TRUE(RunUntilTold(2));
-  for (const WarnHits& hits : told_) EXPECT_GE(hits.number, warnings.Items()[1].Number) << "of a list that is gone";
+  for (const WarnHits& hits : told_)
+    EXPECT_EQ(std::ranges::count(warnings.Items(), hits.number, &ToWarnStkItem::Number), 1) << "of one that has gone";
+}
+
+TEST_F(LiveWarnings, AChangeElsewhereAnnouncesNothingAnew) {
+  market_.PlayUntil(At(9, 30));
+  const WarnLine each_trade = Watch("6 > #0", sample::kBlueChip), periodic = Watch("6 > #1", sample::kBlueChip, 9),
+                 other = Watch("6 > #2", sample::kOtcStock);
+  TolWarnStk& warnings = Start({each_trade, periodic, other});
+  ASSERT_TRUE(RunUntilTold(3));
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  group.FindCri(other.CriId())->Formula = Tokens("6 > #3");
+  ToCri& renamed = *group.FindCri(each_trade.CriId());
+  renamed.SetName("改名"), ++renamed.OrderNo;
+  warnings.LoadFromFile();
+  EXPECT_EQ(warnings.Items()[1].Hits, TArrayOfString{sample::kBlueChip});
+  ASSERT_TRUE(RunUntilTold(4));
+  EXPECT_FALSE(RunUntilTold(5, 200ms));
+  EXPECT_EQ(told_.back().now, TArrayOfString{sample::kOtcStock}) << "whose condition is another";
+  EXPECT_TRUE(warnings.QuoteLines().at(0).starts_with("#改名 "));
+  warnings.SetLines({periodic, each_trade});
+  EXPECT_FALSE(RunUntilTold(5, 200ms));
 }
 
 TEST_F(LiveWarnings, LinesThatNameNothingStayInTheFile) {

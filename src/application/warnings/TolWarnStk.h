@@ -19,7 +19,7 @@ class ToStkWarnThrd;
 struct ToWarnStkItem {
   static constexpr int kTicker = 0, kFirstOfUser = 100;
 
-  int Number = kTicker;  // never given twice: hits of a list that has been loaded anew find nobody
+  int Number = kTicker;  // never given twice: hits of a warning that has gone find nobody
   WarnLine Line;
   std::string CriName = {};  // "" when the criterion is gone; then it is not active
   bool Active = false;
@@ -56,7 +56,7 @@ class TolWarnStk {
   void FetchHits(int number);
   void ClearAllHits();
   void UnregisterAll();
-  void LoadFromFile();
+  void LoadFromFile();      // warnings that are what they were go on, with their hits
   void FollowWatchLists();  // warnings whose stocks are others now start anew; the rest goes on
 
   bool IsWarnOn() const { return on_; }
@@ -82,7 +82,7 @@ class TolWarnStk {
   ToWarnStkItem* Find(int number);
   std::string Key(const ToWarnStkItem& item) const;
   void Register(ToWarnStkItem& item);
-  void Unregister(const ToWarnStkItem& item) const;
+  void End(const ToWarnStkItem& item);
   void Sweep(ToWarnStkItem& item);
   void StartPeriodicCheck(ToWarnStkItem& item);
   void StopChecks();
