@@ -329,6 +329,13 @@ TEST_F(LiveWarnings, AChangeElsewhereAnnouncesNothingAnew) {
   EXPECT_FALSE(RunUntilTold(5, 200ms));
 }
 
+TEST_F(LiveWarnings, TheNewestLineTellsTheMinuteOfItsHit) {
+  market_.PlayUntil(At(9, 30));
+  TolWarnStk& warnings = Start({Watch("6 > #0", sample::kBlueChip)});
+  ASSERT_TRUE(RunUntilTold(1));
+  EXPECT_TRUE(warnings.NewestLine().starts_with(Format("  09:30 %s", sample::kBlueChip))) << warnings.NewestLine();
+}
+
 TEST_F(LiveWarnings, LinesThatNameNothingStayInTheFile) {
   const std::string file = TGxDirMgr::CriteriaFilePath("REALWARN.CRI");
   const std::string kept = "000777;000001;A;1\r\n888888;000000;A;C;0;0;-1;X;自由;[4,-1,X]\r\n";

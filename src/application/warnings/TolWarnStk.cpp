@@ -292,7 +292,8 @@ void TolWarnStk::HandOver(ToWarnStkItem& item, TArrayOfString hits) {
 }
 
 std::string TolWarnStk::LineOf(const std::string& stock, const std::string& criterion) {
-  return Format("  %s%s  %s", stock, KOVA().Groups().GetStkName(stock, StkName::Long), criterion);
+  return Format("  %s %s%s  %s", Clock::Format(Clock::Now(), "hh:nn"), stock,
+                KOVA().Groups().GetStkName(stock, StkName::Long), criterion);
 }
 
 TArrayOfString TolWarnStk::QuoteLines() const {
