@@ -458,6 +458,7 @@ TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
   ASSERT_EQ(notices().size(), 1u);
   Picture(*notices()[0], "lost_day");
   EXPECT_NE((*notices()[0])["lblText"].Text().find("113/07/16"), std::string::npos);
+  EXPECT_LT((*notices()[0])["btnOK"].Bounds().bottom, notices()[0]->ClientRect().bottom) << "its button can be seen";
   main->DO_PROCESS_EVENT_LIST(Format("@J,997,%d\r\n@I,2330,5", today));
   EXPECT_EQ(Screen().events.back(), "I:2330,5");
   ASSERT_EQ(notices().size(), 1u);

@@ -165,16 +165,17 @@ void TfrmBaseChild::ShowDocument(const std::string& caption, const std::string& 
 void TfrmBaseChild::LoadNewsList() {
   if (!screen_) return;
   const std::string title = "即時新聞";
-  const bool was_other = screen_->GetTitle() != title;
+  ToPict* const list = screen_->GetMainTabular();
+  const auto last = [this] { return static_cast<int>(screen_->TextLines.size()) - 1; };
+  const bool on_newest = screen_->GetTitle() != title || (list && list->Tabular.GetItemIndex() >= last());
   const NewsList news = Gateway::zGET_NEWS_TITLE();
   screen_->SetTitle(title);
   screen_->SetSubTitle({});
   screen_->ItemNumbers = news.numbers;
   screen_->SetTextLines(news.titles);
-  if (ToPict* const list = screen_->GetMainTabular(); list && was_other && !screen_->TextLines.empty()) {
-    list->Tabular.SetItemCountQuiet(static_cast<int>(screen_->TextLines.size()));
-    list->Tabular.SetItemIndex(static_cast<int>(screen_->TextLines.size()) - 1);
-  }
+  if (!list || !on_newest || last() < 0) return;
+  list->Tabular.SetItemCountQuiet(last() + 1);
+  list->Tabular.SetItemIndex(last());
 }
 
 // ---- Settings
