@@ -222,6 +222,24 @@ TEST_F(Feed, AHoleIsAskedForWhenAQuoteShowsIt) {
   EXPECT_TRUE(Commands().empty()) << "as far as is known it has not traded";
 }
 
+TEST_F(Feed, AFundHasSidesAndOnlyOneThatWasAlsoSoldHasARatio) {
+  for (const Bytes& part : ListParts(Catalogue({"0050", "2317", "2330"}))) Push(part);
+  const Items book = {{kItemBid, 100, 9}, {kItemAsk, 101, 9}};
+  for (const char* id : {"0050", "2330"}) {
+    Push(StockQuote(id, At(9, 1), book + Trade(1, 100, 0, 3)));
+    Push(StockQuote(id, At(9, 9), book + Trade(3, 101, 7, 12, kSideAsk)));
+    Push(StockTicks(id, std::vector{Tick(At(9, 5), 2, 101, 3, 7, 100, 101)}));
+    Push(StockQuote(id, At(9, 10), book + Trade(4, 100, 12, 16, kSideBid)));
+    EXPECT_EQ(Value(id, code::kInsideVolume), 4) << id;
+    EXPECT_EQ(Value(id, code::kOutsideVolume), 9) << id;
+    EXPECT_EQ(Value(id, kOutsideToInside), 2.25) << id;
+  }
+  Push(StockQuote("2317", At(9, 1), book + Trade(1, 101, 0, 8, kSideAsk)));
+  EXPECT_FALSE(HasValue(Value("2317", kOutsideToInside)));
+  for (const int highest_or_lowest : {9, 10})
+    EXPECT_EQ(kernel->GetSortedIdList(highest_or_lowest), "0050,100.00,2.2500,168\r\n2330,100.00,2.2500,168\r\n");
+}
+
 TEST_F(Feed, TheTotalsOfAQuietStockOutlastACrash) {
   const std::vector<TrTick> trades = {Tick(At(9, 1), 1, 100, 0, 9000), Tick(At(9, 2), 2, 104, 9000, 9720),
                                       Tick(At(9, 3), 3, 103, 9720, 9723)};
@@ -233,7 +251,7 @@ TEST_F(Feed, TheTotalsOfAQuietStockOutlastACrash) {
   Trades("2330", {trades.back()});
   TArrayOfSingle values;
   for (const int code : std::initializer_list<int>{kVolume, kOpen, kHigh, kLow, code::kInsideVolume,
-                                                  code::kOutsideVolume, code::kTurnover})
+                                                   code::kOutsideVolume, code::kTurnover})
     values.push_back(Value("2330", code));
   EXPECT_EQ(values, (TArrayOfSingle{9723, 100, 104, 100, 3, 720, 975189}));
 }

@@ -262,8 +262,9 @@ class QuoteDecoder {
       Set(q_.Turnover, q_.Turnover + amount);
       if (side != kSideBid && side != kSideAsk) return;
       if constexpr (kStock) {
-        if (!q_.IsOrdinary() || volume < 1) return;
-        context_.series.AddTrade(q_.KindByte >> 6, time_.Hhmm(), side, RoundToInteger(volume), amount);
+        if (volume < 1) return;
+        if (q_.IsOrdinary())  // the market's figures are those of its common stocks
+          context_.series.AddTrade(q_.KindByte >> 6, time_.Hhmm(), side, RoundToInteger(volume), amount);
       }
       F32 &side_volume = side == kSideBid ? q_.InsideVolume : q_.OutsideVolume,
           &side_turnover = side == kSideBid ? q_.InsideTurnover : q_.OutsideTurnover;

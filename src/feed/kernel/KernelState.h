@@ -83,7 +83,7 @@ struct KernelState {
   // The graphical thread's own.
   std::unique_ptr<Loop::Timer> second_timer, raw_data_timer;
   int seconds_run = 0;
-  bool tick_saver_started = false;
+  TrDateW day_saved = 0;       // the trading date whose close has been written
   std::string saved_decimals;  // a character for each future
 
  private:

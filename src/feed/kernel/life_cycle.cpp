@@ -173,7 +173,8 @@ void KernelState::doOnTimer_RsndReqStkList() {
     option_parameters.Save();  // ticks reach their files during the day, and mean little without their decimals
     SaveFuturesOfNewDecimals();
     if (now.Minute == 0) co_brand_scales.Save();
-    if (now.Hhmm() >= kTickSavingTime && decoded && !std::exchange(tick_saver_started, true))
+    const TrDateW day = context.record.ClearDate;
+    if (now.Hhmm() >= kTickSavingTime && decoded && std::exchange(day_saved, day) != day)
       context.files.InBackground([this] { SaveAllListsAndTicks(); });
     else
       resend.Pass();

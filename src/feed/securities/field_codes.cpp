@@ -291,8 +291,11 @@ std::optional<float> ToSecu_STK::Field(int code, int n, int seconds, int thresho
       return Totals().inside_volume;
     case kOutsideVolume:
       return Totals().outside_volume;
-    case kOutsideToInside:
-      return Ratio(Totals().outside_volume, Totals().inside_volume);
+    case kOutsideToInside: {
+      const SideTotals totals = Totals();
+      return TGxCALC::SafeDivide(kNoValue, static_cast<float>(totals.inside_volume),
+                                 static_cast<float>(totals.outside_volume));
+    }
     case kSoldVolume:
       return q.SoldVolume;
     case kBoughtVolume:

@@ -1,10 +1,10 @@
 #include "screens/chart/drawing/text_marks.h"
 
-#include "foundation/market/calc_codes.h"
 #include "application/ToKOVA.h"
 #include "application/stock_notes.h"
 #include "chart/drawings/TGenericEditTextLabel.h"
 #include "foundation/files/Files.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/values/TGxNAN.h"
 #include "indicators/formulas/TGxSOC.h"
