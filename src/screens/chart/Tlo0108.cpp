@@ -2,7 +2,6 @@
 
 #include "chart/pane_arrangements.h"
 #include "chart/renderers/draw_primitives.h"
-#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/market/indicator_ids.h"
 #include "screens/base/Screen.h"
 #include "screens/chart/drawing/DrawingTools.h"
@@ -238,11 +237,9 @@ void Tlo0108::SetCursorPrice(float price) {
   UpdateCursor();
 }
 
-void Tlo0108::StepCursorPrice(int ticks) {
+void Tlo0108::StepCursorPrice(int steps) {
   const float price = CursorPrice();
-  if (!HasValue(price) || IsDistribution(Active().Record.IdxNumber)) return;
-  SetCursorPrice(price == 0 ? (ticks < 0 ? -0.01f : 0.01f)
-                            : TGxSTKPRC::TickIndexToPrice(TGxSTKPRC::PriceToTickIndex(0, price) + ticks));
+  if (HasValue(price) && !IsDistribution(Active().Record.IdxNumber)) SetCursorPrice(Active().StepPrice(price, steps));
 }
 
 void Tlo0108::SetPriceLineOption(bool on) {

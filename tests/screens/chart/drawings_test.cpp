@@ -138,6 +138,39 @@ TEST(ChartDrawings, ATrendLinePassesThroughBothPoints) {
   EXPECT_NEAR(line.Point.Price * std::exp(20 * line.GetSlope()), first, 0.01);
 }
 
+TEST(ChartDrawings, TheArrowsMoveThePriceLineByTheStepsOfItsSecurity) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  chart.Press(kF1);
+  Tlo0108& layout = chart.Layout();
+  const std::tuple<std::string, float, float> cases[] = {
+      {kBlueChip, 161, 161.5f}, {sample::kCertificate, 161.45f, 161.5f}, {market.model.Future().id, 21700, 21701}};
+  for (const auto& [code, price, next] : cases) {
+    chart.Screen().LoadStock(code);
+    layout.SetCursorPrice(price);
+    chart.Press(kUp);
+    EXPECT_FLOAT_EQ(layout.CursorPrice(), next) << code;
+    chart.Press(kDown);
+    EXPECT_FLOAT_EQ(layout.CursorPrice(), price) << code;
+  }
+
+  // An index and other indicators have none: there it goes by pixels.
+  const auto expect_pixels = [&] {
+    layout.SetCursorPrice(kNoValue);
+    const int y = chart.Pane().PriceToY(layout.CursorPrice());
+    chart.Press(kUp, 0, 3);
+    EXPECT_EQ(chart.Pane().PriceToY(layout.CursorPrice()), y - 3);
+    chart.Press(kDown, kCtrl);
+    EXPECT_EQ(chart.Pane().PriceToY(layout.CursorPrice()), y + 2);
+  };
+  chart.Screen().LoadStock(std::string(kWeightIndexId));
+  expect_pixels();
+  constexpr int kMarginBalance = 300;
+  chart.Screen().LoadStock(kBlueChip);
+  chart.ShowIndicator(0, kMarginBalance);
+  expect_pixels();
+}
+
 TEST(ChartDrawings, ALineWhoseBarHasLeftTheHistoryStaysInTheFile) {
   SampleMarket market(SampleMarket::kEvening);
   OpenChart chart;

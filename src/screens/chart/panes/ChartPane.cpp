@@ -15,6 +15,7 @@
 #include "screens/base/Screen.h"
 #include "screens/base/cells/cell_text.h"
 #include "screens/chart/Tlo0108.h"
+#include "screens/base/securities.h"
 #include "screens/chart/drawing/DrawingTools.h"
 #include "screens/chart/panes/pane_paint.h"
 #include "screens/chart/series/pane_series.h"
@@ -198,6 +199,12 @@ float ChartPane::YToPrice(int y) {
 }
 
 PaneDrawings& ChartPane::Drawings() {
+float ChartPane::StepPrice(float price, int steps) {
+  const bool prices = Record.MainVisible && !Record.MainOwnScale && IsPriceScaled(Record.MainChartType);
+  const std::optional<float> next = prices ? ::StepPrice(Code(), price, steps) : std::nullopt;
+  return next ? *next : YToPrice(PriceToY(price) - steps);
+}
+
   Measure();
   drawings_.Follow(DrawingFileName(Record), ReferenceSlots());
   return drawings_;

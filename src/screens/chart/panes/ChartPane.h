@@ -37,6 +37,7 @@ class ChartPane : public TGenericGraphEnv {
   const TArrayOfSingle& Dates() const;  // of all bars of its security
   int PriceToY(float price);
   float YToPrice(int y);
+  float StepPrice(float price, int steps);  // those of the security's prices, on other values pixels
   PaneDrawings& Drawings();
 
   const PaneLook& Look() const { return look_; }
