@@ -331,18 +331,21 @@ TEST(ChartNotes, StandAtTheirBars) {
   SaveNoteGrid({{text(day.Date), "收盤,#!C!# #!Q!#", "上\r\n下"},
                 {text(market.model.Today()), "明天"},
                 {text(TGxUnionDate::Encode(2024, 7, 14)), "星期日"},
-                {text(market.model.Dates().front()), "很久以前"}},
+                {text(market.model.Dates().front()), "很久以前"},
+                {"099-01-04", "上市以前"}},
                GetNoteFileNames(kBlueChip).text);
   OpenChart chart;
   chart.Press(kRight, 0, 5);
   TolGraph& marks = chart.Pane().Chart.OverlayGraphs;
-  ASSERT_EQ(marks.Count(), 1);
-  const auto& mark = dynamic_cast<TGenericEditTextLabel&>(*marks.GraphAt(0));
-  EXPECT_EQ(mark.Text, Format("收盤,%.2f Q", float{day.Close}));
-  EXPECT_EQ(mark.Point.Price, mark.Position > 0 ? day.High : day.Low);
+  const auto mark = [&](int i) -> const auto& { return dynamic_cast<TGenericEditTextLabel&>(*marks.GraphAt(i)); };
+  ASSERT_EQ(marks.Count(), 3);
+  EXPECT_EQ(mark(0).Text, Format("收盤,%.2f Q", float{day.Close}));
+  EXPECT_EQ(mark(0).Point.Price, mark(0).Position > 0 ? day.High : day.Low);
+  EXPECT_EQ(mark(1).Point.Date, market.model.LastDay()) << "until its own day comes";
+  EXPECT_EQ(mark(2).Point.Date, TGxUnionDate::Encode(2024, 7, 15)) << "a Monday";
   chart.Keep("notes");
   chart.Press(kHome);
-  EXPECT_EQ(marks.Count(), 2);
+  EXPECT_EQ(marks.Count(), 4);
   chart.Screen().DoToolClick(TfrmFunc0108::kToggleNotes);
   chart.Settle();
   EXPECT_EQ(marks.Count(), 0);

@@ -249,7 +249,7 @@ void ChartPane::DrawPane() {
   Drawings();
   const std::string_view refusal = Refusal();
   const bool with_notes = options.F0108_ONOFF_FX && Record.PeriodIndex == 0 && Record.IdxNumber == 0;
-  marks_.Place(Chart.OverlayGraphs, *this, with_notes ? Code() : "");
+  marks_.Place(Chart.OverlayGraphs, *this, with_notes ? Code() : "", Dates());
   Chart.Graphs.SetVisible(refusal.empty());
   if (!refusal.empty()) return DrawRefusal(Chart, refusal, layout_.CaptionSize());
   if (IsDistribution(Record.IdxNumber)) return DrawDistribution();
