@@ -88,6 +88,7 @@ void Tlo0108::PlaceValueWindows() {
   constexpr int kGap = 2;
   const bool wanted = ValueWindowMode() != ValueMode::Hidden && Tools().Mode() != PointerMode::Zoom;
   for (const auto& pane : panes_) {
+    pane->TellOwnTime();
     ui::Rect area = pane->Chart.Bounds();
     const bool scale_tells_price = pane.get() == &Active() && Tools().IsCursorMode();  // at its foot
     if (!scale_tells_price) area.right = std::max(area.right, pane->Scale.Bounds().right);
@@ -168,6 +169,7 @@ void Tlo0108::CutPanes(const std::string& code) {
   for (const auto& pane : panes_)
     if (all || pane->Code() == code) pane->NeedsCalculation();
   MeasureWindow();
+  PlaceValueWindows();  // which may have to tell of another bar
   GetPane(kTitleElement)->Invalidate();
 }
 

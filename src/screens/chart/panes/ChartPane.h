@@ -47,6 +47,7 @@ class ChartPane : public TGenericGraphEnv {
   bool IsLogScale() const;
   int BarToX(int bar) const;
   int ValueRows() const;
+  void TellOwnTime();  // in the value window, when its bar under the cursor is of another time than the active pane's
 
   void ShowActive(bool active);
   void PlacePriceLine();
@@ -70,6 +71,8 @@ class ChartPane : public TGenericGraphEnv {
   void DrawPane();
   void DrawDistribution();
   void DrawScale();
+  std::string CursorTime() const;  // "": it has no bar there
+  int ValueLines() const;
   TArrayOfSingle ValueColumns() const;
   void DrawValueWindow();
   void FillValueCell(const TrCellTextEvent& cell, TrTextRectInfo& info);
@@ -86,6 +89,7 @@ class ChartPane : public TGenericGraphEnv {
     PriceVolume traded = {};
   };
   std::optional<Distribution> distribution_;
+  std::string own_time_;  // a row above the values; "": none
 };
 
 void FillCell(TrTextRectInfo& info, const ChartCell& cell);
