@@ -10,7 +10,7 @@
 namespace {
 
 // To be raised when the same files give other values: then nothing is shown that an older program has kept.
-constexpr std::uint64_t kRules = 2;
+constexpr std::uint64_t kRules = 3;
 
 using namespace file_type;
 constexpr int kSystemLists[] = {kCapitals,    kNames,   kBrokers,  kDealers,        kClosedBrokers,  kClosedDealers,
