@@ -136,6 +136,8 @@ TEST(Formula, WhatIsComputedFromAMissingValueCanStayMissing) {
       {"not equal", "978952_[4][4100]", {1, 1, _, 1, 1}},
       {"mathematics", "917531_[4100]", {-1, -2, _, -3, -4}},
       {"of two", "917527_[N2][4100]", {2, 4, _, 8, 16}},
+      {"a division by 0", "978950_[N6][978948_[4][N12]]", {-3, _, _, -2, 2}},
+      {"its remainder", "917529_[N7][978948_[4][N12]]", {1, _, _, 1, 1}},
       {"highest of several", "917524_[4100][N2]", {2, 2, _, 3, 4}},
       {"change", "917587_[4100]", {_, 1, _, _, 1}},
       {"a test that is unknown", "979097_[978956_[4100][N1]][N7][N8]", {8, 7, _, 7, 7}},

@@ -95,6 +95,7 @@ Series MinutesSinceOpening(const Call& call) {
 
 Series Constant(const Call& call, double value) { return Series(call.size(), Tidy(value)); }
 const ToSecuRawData::Identity& IdentityOf(const Call& call) { return call.evaluation.security().identity(); }
+double CapitalOf(const Call& call) { return IdentityOf(call).capital > 0 ? IdentityOf(call).capital : kNoValue; }
 
 Series ShareOfMarket(const Call& call) {
   constexpr int kListed = 0, kOverTheCounter = 0x40;
@@ -102,7 +103,7 @@ Series ShareOfMarket(const Call& call) {
   const int status = security.listing().status;
   const bool counted = status == kListed || status == kOverTheCounter;
   const float total = counted ? security.store().CapitalTotal(status == kListed ? 0 : 1) : 0;
-  return Windowed(call, Constant(call, total > 0 ? security.identity().capital / total : 0));
+  return Windowed(call, Constant(call, total > 0 ? CapitalOf(call) / total : 0));
 }
 
 // What the day has shown so far between two times of day.
@@ -195,8 +196,7 @@ Series QuoteField(const Call& call) {
   const int level = call.n() >= 0 && call.n() < kLevels ? call.n() : 0;
   const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
   if (!value) return {};
-  const bool of_days_only = call.code == live::kLimitUp || call.code == live::kLimitDown;
-  return OnNewestDay(call.bars(), of_days_only && call.evaluation.period() != Period::kDay ? 0 : *value);
+  return OnNewestDay(call.bars(), *value);
 }
 
 Series TickField(const Call& call) {
@@ -224,7 +224,7 @@ constexpr Row kLiveFields[] = {
 constexpr Row kPlainFields[] = {
     {0x12000,
      0x12000,
-     [](const Call& c) { return Constant(c, IdentityOf(c).capital * (c.par[0] != 0 ? c.par[0] : 1.0)); },
+     [](const Call& c) { return Constant(c, CapitalOf(c) * (c.par[0] != 0 ? c.par[0] : 1.0)); },
      {0}},
     {0x12006, 0x12006, [](const Call& c) { return Constant(c, IdentityOf(c).kind & 15); }},
     {0x12503, 0x12503, [](const Call& c) { return Constant(c, static_cast<double>(IdentityOf(c).id.size())); }},

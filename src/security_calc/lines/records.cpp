@@ -33,7 +33,7 @@ struct BarOfRecord {
   int i;
   double percent_of_capital(double lots) const {
     const double capital = call.evaluation.security().identity().capital;
-    return capital > 0 ? lots / capital / 100 : 0;
+    return capital > 0 ? lots / capital / 100 : kNoValue;
   }
 };
 
