@@ -51,11 +51,11 @@ void TGxDRAW::DrawMark(ToPict& pane, int x, int y, int size, ui::Color color, in
   }
 }
 
-void TGxDRAW::DrawMarks(ToPict& pane, const BarWindow& bars, std::pair<int, int> kinds, const TArrayOfString& style,
+void TGxDRAW::DrawMarks(ToPict& pane, const BarWindow& bars, std::pair<int, int> kinds, const ChartStyle& style,
                         bool log_scale, const TArrayOfSingle& signal, const TArrayOfSingle& high,
                         const TArrayOfSingle& low) {
-  if (style.size() <= 5) return;
-  const auto buy = static_cast<ui::Color>(ParseInt(style[0], 0)), sell = static_cast<ui::Color>(ParseInt(style[1], 0));
+  if (style.Count() <= 5) return;
+  const ui::Color buy = style.Color(0), sell = style.Color(1);
   const BarPlot plot(pane, bars, BarPlot::kEveryBar, log_scale);
   const auto mark = [&](int x, float price, ui::Color color, int kind) {
     const int y = plot.Y(price);
@@ -72,9 +72,9 @@ void TGxDRAW::DrawMarks(ToPict& pane, const BarWindow& bars, std::pair<int, int>
   });
 }
 
-void TGxDRAW::DrawSignalMarks(ToPict& pane, const BarWindow& bars, const TrDispInfo& record,
-                              const TArrayOfString& style, bool log_scale, const TArrayOfSingle& signal,
-                              const TArrayOfSingle& high, const TArrayOfSingle& low) {
+void TGxDRAW::DrawSignalMarks(ToPict& pane, const BarWindow& bars, const TrDispInfo& record, const ChartStyle& style,
+                              bool log_scale, const TArrayOfSingle& signal, const TArrayOfSingle& high,
+                              const TArrayOfSingle& low) {
   const bool triangles = record.IdxNumber == 620 || record.IdxNumber == 623;
   DrawMarks(pane, bars, triangles ? std::pair(10, 11) : std::pair(2, 3), style, log_scale, signal, high, low);
 }

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "chart/ChartStyle.h"
 #include "chart/renderers/bar_window.h"
 #include "foundation/Series.h"
 #include "foundation/time/TGxUnionDate.h"
@@ -19,11 +20,11 @@ namespace TGxDRAW {
 // Kinds come in pairs: the even one stands below the point, the odd one above it. 0 arrow to the right, 2 arrow, 4
 // circle, 6 cross, 8 square, 10 triangle.
 void DrawMark(ToPict& pane, int x, int y, int size, ui::Color color, int kind);
-// A signal above 0 is a buy mark under the low, one below 0 a sell mark over the high, 2 both. `style` holds the fields
-// of an arrow style; its first two are the colours of buying and selling.
-void DrawMarks(ToPict& pane, const BarWindow& bars, std::pair<int, int> kinds, const TArrayOfString& style,
-               bool log_scale, const TArrayOfSingle& signal, const TArrayOfSingle& high, const TArrayOfSingle& low);
-void DrawSignalMarks(ToPict& pane, const BarWindow& bars, const TrDispInfo& record, const TArrayOfString& style,
+// A signal above 0 is a buy mark under the low, one below 0 a sell mark over the high, 2 both. `style` is one of
+// arrows.
+void DrawMarks(ToPict& pane, const BarWindow& bars, std::pair<int, int> kinds, const ChartStyle& style, bool log_scale,
+               const TArrayOfSingle& signal, const TArrayOfSingle& high, const TArrayOfSingle& low);
+void DrawSignalMarks(ToPict& pane, const BarWindow& bars, const TrDispInfo& record, const ChartStyle& style,
                      bool log_scale, const TArrayOfSingle& signal, const TArrayOfSingle& high,
                      const TArrayOfSingle& low);  // the kinds are those of the indicator
 // Where the signal changes its direction, with the value there.

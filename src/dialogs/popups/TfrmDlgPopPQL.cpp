@@ -22,7 +22,8 @@ ui::Color PriceColour(float price, const Stock& stock) {
   return in_body ? TGxU::ColorOfChange(stock.close - stock.open) : ui::kWhite;
 }
 
-void Draw(ui::Canvas& canvas, const std::vector<PriceRow>& rows, const std::string& days, const Stock& stock) {
+void Draw(ui::Canvas& canvas, const std::vector<PriceRow>& rows, bool all_fit, const std::string& days,
+          const Stock& stock) {
   constexpr int kMargin = 3, kLeastRows = 23;
   const ui::Rect all = TGxDRAW::InflateRectCopy({0, 0, canvas.Width(), canvas.Height()}, -kMargin, -kMargin);
   const int edges[] = {all.left, all.left + all.Width() * 3 / 20, all.left + all.Width() * 6 / 20, all.right};
@@ -40,7 +41,7 @@ void Draw(ui::Canvas& canvas, const std::vector<PriceRow>& rows, const std::stri
   };
 
   write(heading(0), "分價", ui::kWhite, 2);
-  write(heading(1), "分量", ui::kWhite, 2);
+  write(heading(1), all_fit ? "分量" : Format("前%d大量", rows.size()), ui::kWhite, 2);
   write(TGxDRAW::InflateRectCopy(heading(2), -4, 0), stock.name, ui::kYellow, 0);
   write(TGxDRAW::InflateRectCopy(heading(2), -4, 0), days, ui::kAqua, 1);
   const float scale = std::ranges::max(rows, {}, &PriceRow::volume).volume * 1.05f;
@@ -68,6 +69,6 @@ bool TfrmDlgPopPQL::Execute(ui::Form* owner, const PriceVolume& traded, const St
   const std::string days = TGxUnionDate::DateRangeToText(TGxDTU::PackDateTime(traded.first, 0),
                                                          TGxDTU::PackDateTime(traded.last, 0), kDigits);
   ShowPopup(owner, "TfrmDlgPopPQL", "當日分價量", {ui::Scaled(450), ui::Scaled(670)},
-            [&](ui::Canvas& canvas) { Draw(canvas, rows, days, stock); });
+            [&](ui::Canvas& canvas) { Draw(canvas, rows, traded.prices.size() <= kMostPriceRows, days, stock); });
   return true;
 }

@@ -21,16 +21,15 @@ ThreeDays ThreeDaysUpTo(const TArrayOfSingle& keys, TrDateW date) {
 }
 
 std::vector<PriceRow> PriceVolumeRows(const PriceVolume& traded, float close) {
-  constexpr std::size_t kMostRows = 40;
   std::vector<PriceRow> rows;
   for (std::size_t i = 0; i < std::min(traded.prices.size(), traded.volumes.size()); ++i)
     if (HasValue(traded.prices[i]) && HasValue(traded.volumes[i]))
       rows.push_back({traded.prices[i], traded.volumes[i]});
-  if (rows.size() > kMostRows) {
+  if (rows.size() > kMostPriceRows) {
     std::ranges::stable_sort(rows, std::greater(), [&](const PriceRow& row) {
       return std::pair(HasValue(close) && TGxU::CompareFloat(row.price, close) == 0, row.volume);
     });
-    rows.resize(kMostRows);
+    rows.resize(kMostPriceRows);
   }
   std::ranges::stable_sort(rows, std::greater(), &PriceRow::price);
   return rows;

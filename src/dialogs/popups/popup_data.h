@@ -12,5 +12,6 @@ struct PriceRow {
   float price, volume;
   bool operator==(const PriceRow&) const = default;
 };
-// The highest price first. Of more than 40, the close and the largest volumes.
+inline constexpr std::size_t kMostPriceRows = 40;
+// The highest price first. Of more than fit, the close and the largest volumes.
 std::vector<PriceRow> PriceVolumeRows(const PriceVolume& traded, float close);

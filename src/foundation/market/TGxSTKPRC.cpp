@@ -22,8 +22,8 @@ struct Ticks {
   std::vector<double> edges, ticks;  // tick k holds from edge k up to edge k + 1
   std::vector<int> bases;            // the ticks from price 0 to each edge
 };
-struct Rules {  // the file also tells the ticks of warrants and bonds
-  std::array<Ticks, 2> grids;
+struct Rules {
+  std::array<Ticks, 4> grids;
   float limit = 0;
 };
 
@@ -132,6 +132,15 @@ static float LimitOnGrid(double scale, float reference, TGxSTKPRC::Grid grid, do
   const double tick = std::round(TGxSTKPRC::GetTick(false, static_cast<float>(limit / kWhole), grid) * kWhole);
   return tick > 0 ? static_cast<float>(to_whole(limit / tick) * tick / kWhole) : 0;
 }
+
+float TGxSTKPRC::StepPrice(int ticks, float price, Grid grid) {
+  if (!HasValue(price) || GetTick(false, std::max(price, 0.0f), grid) <= 0) return price;
+  price = RoundToTick(0, price, grid);
+  for (; ticks > 0; --ticks) price = RoundToTick(0, price + static_cast<float>(GetTick(false, price, grid)), grid);
+  for (; ticks < 0; ++ticks) price = RoundToTick(0, price - static_cast<float>(GetTick(true, price, grid)), grid);
+  return price;
+}
+
 float TGxSTKPRC::UpperLimit(double part, float reference, Grid grid) {
   return LimitOnGrid(1 + part, reference, grid, std::floor);
 }

@@ -377,8 +377,7 @@ TEST(Formulas, AveragesAfterTheHitsOfACondition) {
 
 TEST(TemporaryFiles, FoldersAndWhatIsLeftAlone) {
   const SampleMarket market;
-  const std::string active = KOVA().Criteria().GetActiveCriGrp().Id();
-  EXPECT_EQ(KOVA().GetFuncDataPath(10601, "000012"), market.folder.Path("KOVATEMP/G000012/F010515/" + active));
+  EXPECT_EQ(KOVA().GetFuncDataPath(10601, "000012"), market.folder.Path("KOVATEMP/G000012/F010515"));
   EXPECT_EQ(KOVA().GetFuncDataPath(10100, "000012"), market.folder.Path("KOVATEMP/F010100"));
   EXPECT_EQ(KOVA().GetFuncDataPath(10516, ""), market.folder.Path("KOVATEMP/F010516/010516"));
 

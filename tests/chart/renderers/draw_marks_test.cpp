@@ -36,7 +36,7 @@ class MarksTest : public testing::Test, protected PaneForm {
 }  // namespace
 
 TEST_F(MarksTest, BuyBelowTheLowAndSellAboveTheHigh) {
-  const TArrayOfString style{"$FF00FF", "$00FFFF", "999999", "[3,-1,X]", "999999", "[2,-1,X]"};
+  ChartStyle style("$FF00FF,$00FFFF,999999,\"[3,-1,X]\",999999,\"[2,-1,X]\"");
   const struct {
     const char* what;
     int width;
@@ -49,11 +49,14 @@ TEST_F(MarksTest, BuyBelowTheLowAndSellAboveTheHigh) {
       {"neither", 9, 0, {1000, 1000, 0, 0}},
       {"a pixel for a narrow bar", 3, 1, {291, 124, 292, 125}},
   };
-  for (const auto& c : cases) {
-    TGxDRAW::DrawSignalMarks(pane, {c.width, 0, 1}, record, style, false, {c.signal}, {120}, {80});
-    EXPECT_EQ(Drawn(), c.drawn) << c.what;
+  for (const bool chosen : {false, true}) {
+    if (chosen) style.SetColor(0, ui::kLime), style.SetColor(1, ui::kRed);  // as a dialog writes them
+    for (const auto& c : cases) {
+      TGxDRAW::DrawSignalMarks(pane, {c.width, 0, 1}, record, style, false, {c.signal}, {120}, {80});
+      EXPECT_EQ(Drawn(), c.drawn) << c.what << (chosen ? ", in chosen colours" : "");
+    }
   }
-  TGxDRAW::DrawSignalMarks(pane, {9, 0, 1}, record, {"$FF", "$FF"}, false, {1}, {120}, {80});
+  TGxDRAW::DrawSignalMarks(pane, {9, 0, 1}, record, ChartStyle("$FF,$FF"), false, {1}, {120}, {80});
   EXPECT_EQ(Drawn().right, 0) << "a style with colours alone";
 }
 

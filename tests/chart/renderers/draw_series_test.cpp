@@ -213,7 +213,7 @@ TEST_F(SeriesTest, OddDataNeitherFailNorDrawWildly) {
        }},
       {"marks",
        [&](auto& b, auto& s) {
-         const TArrayOfString style{"$FF", "$FF00", "", "", "", ""};
+         const ChartStyle style("$FF,$FF00,999999,[2],999999,[3]");
          for (int kind = 0; kind < 12; kind += 2) TGxDRAW::DrawMarks(pane, b, {kind, kind + 1}, style, false, s, s, s);
        }},
       {"labelled marks",

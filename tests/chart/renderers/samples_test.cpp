@@ -195,7 +195,7 @@ TEST_F(SamplesTest, Marks) {
 
   TArrayOfSingle signal(days.close.size(), 0);
   for (std::size_t i = 0; i < signal.size(); i += 6) signal[i] = i % 18 == 0 ? 2.0f : i % 12 == 0 ? 1.0f : -1.0f;
-  const TArrayOfString style = TGxU::SplitFields(BuiltInChartStyle(GT_ARROW), ',');
+  const ChartStyle style(BuiltInChartStyle(GT_ARROW));
   show("基本箭頭", bars,
        [&] { TGxDRAW::DrawSignalMarks(pane, bars, record, style, false, signal, days.high, days.low); });
   TrDispInfo triangles{};

@@ -63,6 +63,28 @@ TEST(TGxSTKPRC, AFundHasTicksOfItsOwn) {
   EXPECT_FLOAT_EQ(LowerLimit(0.1, 120.7f, Grid::kBeneficiaries), 108.65f);
 }
 
+TEST(TGxSTKPRC, StepsGoUpAndDownTheGrid) {
+  const struct {
+    float from;
+    int ticks;
+    float to;
+    Grid grid = Grid::kStocks;
+  } cases[] = {{99.9f, 2, 100.5f},
+               {100, -1, 99.9f},
+               {1000, -1, 999},
+               {49.9f, 3, 50.1f},
+               {10.02f, 1, 10.05f},
+               {0.02f, -5, 0},
+               {0, 1, 0.01f},
+               {161.45f, 1, 161.5f, Grid::kBeneficiaries},
+               {50, -1, 49.99f, Grid::kBeneficiaries},
+               {9.95f, 2, 10.1f, Grid::kWarrants},
+               {150, -1, 149.95f, Grid::kBonds},
+               {321542, 1, 321542}};
+  for (const auto& c : cases) EXPECT_FLOAT_EQ(StepPrice(c.ticks, c.from, c.grid), c.to) << c.from;
+  EXPECT_FALSE(HasValue(StepPrice(1, kNoValue)));
+}
+
 TEST(TGxSTKPRC, TicksAtTheEdgeOfABand) {
   EXPECT_EQ(GetTick(false, 10), 0.05);
   EXPECT_EQ(GetTick(true, 10), 0.01);

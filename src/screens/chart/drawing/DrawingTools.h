@@ -76,7 +76,7 @@ class DrawingTools {
   void RemoveLastLine();
   void RemoveLinesOneByOne();
   void RemoveAllLines();
-  void SaveAllLines();
+  void SaveAllLines();    // of every pane
   bool AppendNewest();    // to the file, without the others
   void ReloadAllLines();  // of every pane
 
@@ -104,7 +104,7 @@ class DrawingTools {
   Box* AddBox(class TolGraph& list, const Span& span);
   void ZoomToMarkedRange(const Span& span);
   void MakeSample(PointerMode mode, const Span& span);
-  bool HasLines(const char* otherwise);
+  bool HasLines();  // else the user is told
   bool Saved(bool saved);
 
   Tlo0108& layout_;

@@ -51,7 +51,14 @@ void PaneDrawings::Follow(const std::string& file, const std::array<int, 2>& ser
   if (List.Count() < std::ssize(made)) Files::KeepBeforeChange(File());  // damaged, or of a kind that is not known
 }
 
-bool PaneDrawings::Write(const TArrayOfString& lines) {
+TArrayOfString PaneDrawings::Lines() const {
+  TArrayOfString lines;
+  for (const ToGraph* graph : List.ByAge())
+    if (std::string line = Trim(graph->SaveToString()); !line.empty()) lines.push_back(std::move(line));
+  return lines;
+}
+
+bool PaneDrawings::Save(const TArrayOfString& lines) {
   if (File().empty()) return lines.empty();
   if (!stored_) return false;
   if (lines.empty() ? Files::Exists(File()) && !Files::Delete(File()) : !TGxlFileMgr::SaveLines(lines, File()))
@@ -61,15 +68,8 @@ bool PaneDrawings::Write(const TArrayOfString& lines) {
   return true;
 }
 
-bool PaneDrawings::Save() {
-  TArrayOfString lines;
-  for (const ToGraph* graph : List.ByAge())
-    if (std::string line = Trim(graph->SaveToString()); !line.empty()) lines.push_back(std::move(line));
-  return Write(lines);
-}
-
 bool PaneDrawings::AppendNewest() {
   TArrayOfString lines = stored_.value_or(TArrayOfString());
   if (!List.ByAge().empty()) lines.push_back(Trim(List.ByAge().back()->SaveToString()));
-  return Write(lines);
+  return Save(lines);
 }

@@ -19,14 +19,15 @@ class PaneDrawings {
   void Doubt() { writes_seen_ = -1; }  // the next Follow looks whether the file has changed
   void Reload() { file_.reset(); }     // it reads the file in any case
 
+  TArrayOfString Lines() const;  // as they are saved
   // False: the file is as it was. One that cannot be read is not written over.
-  bool Save();
+  bool Save() { return Save(Lines()); }
+  bool Save(const TArrayOfString& lines);  // with those of other panes that show the same file
   bool AppendNewest();
   std::string File() const { return file_.value_or(""); }
 
  private:
   std::optional<TArrayOfString> Read() const;
-  bool Write(const TArrayOfString& lines);
 
   const TGenericGraphEnv& env_;
   std::optional<std::string> file_;

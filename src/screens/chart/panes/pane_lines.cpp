@@ -71,7 +71,7 @@ void DrawPolyline(const Plot& line) {
 
 void DrawArrows(const Plot& line) {
   const auto [high, low] = ArrowSlots(line.item);
-  DrawSignalMarks(line.pane, line.in.bars, line.record, line.style.Fields(), line.log, line.series, line.in.slots[high],
+  DrawSignalMarks(line.pane, line.in.bars, line.record, line.style, line.log, line.series, line.in.slots[high],
                   line.in.slots[low]);
 }
 

@@ -134,7 +134,7 @@ void DrawOverlays(ToPict& pane, const TrDispInfo& record, const RangeInput& in, 
   if (indicator == 400 || HasSignalColours(indicator)) {
     ChartStyle style = in.look.marks;
     if (indicator != 400) style.SetColor(0, ui::kFuchsia), style.SetColor(1, ui::kWhite);
-    DrawSignalMarks(pane, in.bars, record, style.Fields(), log, in.slots[signal], in.slots[in.look.sources[kHighSlot]],
+    DrawSignalMarks(pane, in.bars, record, style, log, in.slots[signal], in.slots[in.look.sources[kHighSlot]],
                     in.slots[in.look.sources[kLowSlot]]);
   } else if ((indicator == 808 || indicator == 809) && options.averages) {
     DrawMarksLabelled(pane, in.bars, log, in.slots[kFirstLine], in.slots[signal]);

@@ -50,6 +50,11 @@ std::string SecurityQuote::PriceText(float price, int width) const {
   return FullPriceText(Gateway::GetFloatPos(id, price), false, price, false, width);
 }
 
+std::string SecurityQuote::OfferText(int side, float price, int width) const {
+  const PriceLimits limits = Limits();
+  return IsAtTheMarket(side, price, limits.up, limits.down) ? kAtTheMarket : PriceText(price, width);
+}
+
 SecurityQuote LoadQuote(const std::string& id) {
   using namespace live;
   SecurityQuote quote{Trim(id), KOVA().Groups().GetStkName(id), getMktTypeOfSecuID(id)};
