@@ -136,6 +136,7 @@ TEST(Series, ByIndexesOrDatesInEitherOrder) {
   KOVA().ExRightsAdjustSwitch = true;
   EXPECT_LT(KOVA().GetArrayOfData(Request(kClose, kBlueChip, 50, 50)).at(0), Bar(kBlueChip, 50).Close);
   EXPECT_LT(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50}), Bar(kBlueChip, 50).Close);
+  EXPECT_EQ(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50, .traded = true}), Bar(kBlueChip, 50).Close);
   EXPECT_EQ(market.Errors(), "");
 }
 

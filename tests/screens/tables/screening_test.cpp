@@ -45,6 +45,19 @@ TEST_F(Screening, ListsWhatMeetsTheConditionWithItsFields) {
   EXPECT_EQ(table.Screen().GetResultStockIds(), AboveTheirMean(4));
 }
 
+TEST_F(Screening, AdjustedPricesAreColouredAgainstAdjustedOnes) {
+  Condition().Formula = Tokens("4 > #0");
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
+  KOVA().ExRightsAdjustSwitch = true;                                 // by a chart in another window
+  table.Press(ui::kInsert, {Confirming("TfrmDlg010515", Back(50))});  // before its ex-rights day
+  SavePicture(table.child, "10515_adjusted");
+  const TrKovaFile& row = *table.Screen().RecordAt(table.IndexOf(kBlueChip));
+  const TrSTKDATA& day = market_[kBlueChip].days.end()[-51];
+  constexpr int kReferenceSlot = 11;  // behind the display fields
+  EXPECT_LT(row.Values[0], day.Close);
+  EXPECT_NEAR(row.Values[kReferenceSlot] / row.Values[0], (day.Close - day.Change) / day.Close, 1e-6);
+}
+
 TEST_F(Screening, AStoredResultServesOnlyItsOwnFormulas) {
   ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
   const std::string file = table.Screen().F_sDataFileName;
