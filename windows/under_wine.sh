@@ -1,10 +1,14 @@
 #!/usr/bin/env bash
 # Tries what windows/build has made, under Wine: the tests of the folders without windows, and the program out of the zip.
+# All as on a Taiwanese Windows: its code page is 950, and the user has a Chinese name.
 source "$(dirname "$0")/../setup.sh"
-install_packages wine wine64 unzip
+install_packages wine wine64 unzip locales
 tests=ON
 build=$PWD/build/windows
-export LC_ALL=C.UTF-8
+mkdir -p "$build/locales"
+localedef -i zh_TW -f UTF-8 "$build/locales/zh_TW.UTF-8"
+export LOCPATH=$build/locales TAIWAN=zh_TW.UTF-8 USER=王小明
+export LC_ALL=$TAIWAN
 # Without a debugger: it fails where there are no fonts, and is started again for that, without end.
 export WINEPREFIX=$build/wine WINEDEBUG=-all WINEDLLOVERRIDES='mscoree,mshtml,winedbg.exe='
 export NO_FONTS=$build/no_fonts.conf
@@ -29,9 +33,14 @@ wineserver -k || true  # it goes on without a screen
 # signal is the end of the user's session.
 place="$files/看盤 資料"
 unzip -q build/kova-for-windows.zip -d "$place"
+# Without the flag for UTF-8, Windows takes a name for one in its own code page.
+perl -0777 -ne 'while (/PK\x01\x02.{4}(..).{18}(..).{16}/sg) {
+  my ($flags, $name) = (unpack("v", $1), substr($_, pos, unpack("v", $2)));
+  die "A name in the zip lacks its flag: $name\n" if !($flags & 0x800) && $name =~ /[^ -~]/;
+}' build/kova-for-windows.zip
 cat >"$files/sample" <<'END'
 #!/usr/bin/env bash
-export FONTCONFIG_FILE=$NO_FONTS  # else Wine would lend the program the fonts of this machine
+export LC_ALL=$TAIWAN FONTCONFIG_FILE=$NO_FONTS  # else Wine would lend the program the fonts of this machine
 trap 'wineboot -e' TERM
 cd "$2" && mkdir -p sample-data && ln -sfn "$2/sample-data" "$1"
 wine 範例市場.exe || exit

@@ -17,6 +17,7 @@
 #include "toolkit/Desktop.h"
 #include "toolkit/Items.h"
 #include "toolkit/SessionEnd.h"
+#include "toolkit/services/TfrmDlgNotice.h"
 
 namespace {
 
@@ -61,8 +62,11 @@ int Run(const QString& folder_name, const QString& program, const QStringList& s
   const std::string folder = path.toStdString();
   QLockFile lock(path + ".lock");
   lock.setStaleLockTime(0);
-  if (!lock.tryLock()) throw std::runtime_error(folder + " is in use, or nothing can be written beside it");
+  if (!lock.tryLock())
+    throw std::runtime_error(lock.error() == QLockFile::LockFailedError ? "範例市場已經開啟。"
+                                                                        : "無法在這裡寫入範例市場：" + folder);
 
+  ShowTimedNotice("正在準備範例市場，請稍候。", 0);
   Recipe recipe = kEveryday;
   recipe.today = NewestWeekday(TGxUnionDate::Today());
   const Market market(recipe);
@@ -86,7 +90,8 @@ int Run(const QString& folder_name, const QString& program, const QStringList& s
   process.setWorkingDirectory(path);
   QObject::connect(&process, &QProcess::finished, ui::Application::Terminate);
   process.start(QFileInfo(program).absoluteFilePath(), switches);
-  if (!process.waitForStarted()) throw std::runtime_error("cannot start " + program.toStdString());
+  if (!process.waitForStarted()) throw std::runtime_error("無法啟動 " + program.toStdString());
+  CloseNotice();
   ui::HearEnd([&process] { process.terminate(); });  // it saves what the user has changed, and ends
   ui::Application::Run();
   return process.exitStatus() == QProcess::NormalExit ? process.exitCode() : 1;
@@ -106,6 +111,7 @@ int main(int argc, char** argv) {
   try {
     return Run(arguments[0], arguments[1], arguments.mid(2));
   } catch (const std::exception& error) {
+    CloseNotice();
     std::fprintf(stderr, "kova_sample: %s\n", error.what());
 #ifdef _WIN32  // where it has no console
     ui::ShowMessage(error.what(), "kova_sample");

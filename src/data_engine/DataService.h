@@ -77,10 +77,10 @@ class DataService : public FeedOwner {
   ToKalcDataMgr calculations_{sources_};
   ToRawDataMgr raw_data_{sources_};
   std::atomic<bool> has_raw_data_ = false, all_kinds_ = true, without_rankings_ = false;
-  HistoryStamps stamps_{[this](const std::string& id) {
-    HistoryChanged(id);
-    if (id.empty()) StockListRebuilt();
-  }};
+  HistoryStamps stamps_{sources_.files, [this](const std::string& id) {
+                          HistoryChanged(id);
+                          if (id.empty()) StockListRebuilt();
+                        }};
   Maintenance maintenance_;
   ToWarnStockMgr warnings_;
   const std::unique_ptr<ToSubsMgr> subscriptions_;

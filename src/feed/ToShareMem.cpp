@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr std::size_t kMostEvents = 5000;
+constexpr std::size_t kMostEvents = 50'000;  // the close of a whole market is some thousands
+constexpr char kEventsLost[] = "J,996";
 constexpr int kMostCommandBytes = 1 << 20;
 
 bool IsForEveryone(std::string_view event) {
@@ -37,7 +38,7 @@ void ToShareMem::doWriteEvent(const std::string& event) {
   const std::lock_guard lock(mutex_);
   if (events_.size() > kMostEvents) {
     DropEvents();
-    if (!Outlasts(event)) return;
+    events_.insert(kEventsLost);
   }
   events_.insert(event);
 }

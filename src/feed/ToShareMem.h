@@ -15,8 +15,9 @@ class ToShareMem {
   void SetFlag(int flag, bool value);  // other numbers are ignored
   bool GetFlag(int flag) const;
 
-  // A letter and fields between commas: "I,2330,1". One that is waiting is not queued again. When more than 5000 wait,
-  // the new one is lost and so are they, but for those that every reader gets and fired warnings.
+  // A letter and fields between commas: "I,2330,1". One that is waiting is not queued again. When more than 50,000
+  // wait, "J,996" stands for them: the screens read anew all that they show. Only those that every reader gets and
+  // fired warnings stay.
   void doWriteEvent(const std::string& event);
   // Takes all that wait, and answers those that begin with one of the keys (one a line: "@I,2330,", in which "*" is any
   // character) or with "@J,", "@H,", "@R,999": sorted, each behind "@" and ended by CR LF. Without keys nothing is

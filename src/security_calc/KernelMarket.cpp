@@ -146,7 +146,7 @@ TarZdtStkData KernelMarket::TickBars(std::string_view id) {
                     .fHigh = tick.Price,
                     .fLow = tick.Price,
                     .fVolume = tick.VolumeAfter,
-                    .iTrades = tick.Second * 1024 + tick.Sequence});
+                    .iTrades = tick.Second * 1024 + tick.Sequence % 1024});
   return bars;
 }
 

@@ -2,11 +2,14 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <numeric>
 
 #include "StartedService.h"
+#include "data_engine/DataService.h"
 #include "data_engine/documents.h"
 #include "records/layouts/fund_records.h"
 #include "records/service/ITolvanData.h"
+#include "support/UnreadableFile.h"
 
 namespace {
 
@@ -115,6 +118,13 @@ TEST_F(Service, AFutureMeetsItsIndexByTheClock) {
         << back;
 }
 
+TEST_F(Service, ADaysTurnoverIsEstimatedFromTheNewestDays) {
+  const TArraysOfSingle days = DataService().GetWeightIndexVolumes();
+  ASSERT_EQ(days.size(), 3u);
+  for (int back = 2; const TArrayOfSingle& volumes : days)
+    EXPECT_NEAR(std::accumulate(volumes.begin(), volumes.end(), 0.0) / BarAgo(kListedIndex, back--).Volume, 1, 1e-5);
+}
+
 TEST_F(Service, NoNameLeadsOutOfItsFolder) {
   const TestFolder outside;
   WriteText(outside.Path("SECRET.TXT"), "secret");
@@ -173,6 +183,21 @@ TEST_F(Service, BulkRequestsWaitForTheRawData) {
   ASSERT_TRUE(razo::CallText(*files, razo::kReloadRawData, "0,1,0"));
   EXPECT_EQ(ask(4), (Floats{BarAgo(kBlueChip, 1).Close, BarAgo(kBlueChip, 0).Close}));
   EXPECT_TRUE(ask(0x1006).empty()) << "chip records were not wanted";
+}
+
+// Whoever keeps what was calculated meanwhile asks for the stamp, and sees no other change: the file is the same.
+TEST_F(Service, AFileIsReadAgainOnceAnotherProgramLetsGoOfIt) {
+  const std::string file = Files::Native(history::FileName(history::kDayBars, kBlueChip)), aside = file + ".aside";
+  const auto before = razo::HistoryStamp(*files, kBlueChip);
+  ASSERT_TRUE(Files::Rename(file, aside));
+  {
+    const UnreadableFile held(file);
+    EXPECT_TRUE(Series("[4,0,X]", kBlueChip).empty());
+    EXPECT_EQ(razo::HistoryStamp(*files, kBlueChip), before) << "as long as that lasts there is nothing new";
+  }
+  ASSERT_TRUE(Files::Rename(aside, file));
+  EXPECT_NE(razo::HistoryStamp(*files, kBlueChip), before);
+  EXPECT_FALSE(Series("[4,0,X]", kBlueChip).empty());
 }
 
 // ---- Maintenance

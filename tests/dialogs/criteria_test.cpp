@@ -178,6 +178,28 @@ TEST_F(CriteriaDialogs, DisplayFieldsAreEditedInACopy) {
   EXPECT_EQ(fields.Records(), before);
 }
 
+TEST_F(CriteriaDialogs, ATrialKeepsThePeriodThatItsConditionIsFixedTo) {
+  const auto& days = market_[sample::kBlueChip].days;
+  const float most = std::ranges::max(days, {}, [](const auto& day) { return float{day.Volume}; }).Volume;
+  ToCri& cri = *Group().NewCri(ToCri::kCondition);
+  cri.Formula = Tokens(Format("6 > #%d", static_cast<int>(most)));
+  cri.Period = Period::kWeek;
+  Group().SetActiveCri(cri.Id);
+  int hits = 0;
+  Manage([](TfrmDlgFCGroupSetup& form) { form.Command("miTestCalc"); }, {{"TfrmDlgTestCalc",
+                                                                          [&](Form& form) {
+                                                                            form["bbStkSelect"].Click();
+                                                                            form["UDStart"].SetText("1");
+                                                                            ui::Press(form, ui::kEnter);
+                                                                            hits = ParseInt(form["ed0"].Text(), -1);
+                                                                            form["bbCancel"].Click();
+                                                                          }},
+                                                                         Stock(sample::kBlueChip)});
+  const auto weeks = sample::MergedBars(days, 1);
+  EXPECT_EQ(hits, std::ranges::count_if(weeks, [&](const auto& week) { return week.Volume > most; }));
+  EXPECT_GT(hits, 0) << "no day has that volume";
+}
+
 TEST_F(CriteriaDialogs, HelpStartsNoProgram) {
   Files::Save(TGxDirMgr::MainFilePath("KOVAHELP\\setup.exe"), Bytes(1));
   ui::desktop.Open = [](const std::string& target) { return ADD_FAILURE() << target, true; };

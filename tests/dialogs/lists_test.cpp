@@ -171,10 +171,12 @@ TEST_F(Lists, TheRangeToAddStartsOnTheCurrentRows) {
 }
 
 TEST_F(Lists, ABrokerGroupKeepsItsMembersUnderAnyName) {
+  const std::string closed = "8Z0a";  // is not offered any more, but has its past trades
   TArrayOfString ticked;
   const Answers answers({{"TfrmfDlgSelfBrkDef",
                           [&](ui::Form& form) {
                             form["btnNew"].Click();
+                            KOVA().BrokerLists().SetList("001", "", {closed});
                             ui::Press(form, ui::kDown);
                             ui::Control& brokers = form["clbxAllBrk"];
                             brokers.SetFocus();
@@ -189,6 +191,7 @@ TEST_F(Lists, ABrokerGroupKeepsItsMembersUnderAnyName) {
                           }},
                          Naming("外資, 大戶")});
   EXPECT_EQ(TfrmfDlgSelfBrkDef::Execute(nullptr), "001");
+  ticked.insert(ticked.begin(), closed);
   market.Start();
   EXPECT_EQ(KOVA().BrokerLists().GetListName("001"), "外資, 大戶");
   EXPECT_EQ(KOVA().BrokerLists().GetBrokerLines("001"), ticked);

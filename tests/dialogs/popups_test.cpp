@@ -74,6 +74,21 @@ TEST_F(Popups, TheSummaryHasEveryFigureOfItsDay) {
   TfrmDlgShowFinance::Execute(nullptr, "none", 2, 0);
 }
 
+TEST_F(Popups, TheSummaryOfADayWithoutABarIsThatOfTheBarBefore) {
+  const auto summary_of = [&](int period, TrDateW day) {
+    FinanceSummary summary;
+    summary.Load(sample::kSuspended, period, PackedDateTime{day} << 16);
+    TArrayOfString texts{summary.price_text};
+    for (const FinanceSummary::Row& row : summary.lists[FinanceSummary::kChips]) texts.push_back(row.text);
+    return texts;
+  };
+  const TrSTKDATA& last = market[sample::kSuspended].days.back();
+  const TArrayOfString expected = summary_of(0, last.Date);
+  EXPECT_EQ(expected[0], Format("%s: %f ", TGxUnionDate::FormatDate(last.Date, 13), float{last.Close}));
+  ASSERT_LT(last.Date, market.model.LastDay());
+  EXPECT_EQ(summary_of(0, market.model.LastDay()), expected);
+}
+
 TEST_F(Popups, TodaysSummaryHasTheComingMeetingAndNoChipsYet) {
   for (const int period : {0, 2}) {
     FinanceSummary summary;

@@ -33,7 +33,7 @@ inline Bytes Catalogue(const TArrayOfString& ids) {
   std::vector<TrRealStkE26File> records(ids.size() + 1001);
   for (std::size_t i = 0; i < records.size(); ++i) {
     records[i].StockID.set(i < ids.size() ? ids[i] : Format("03%4.4d", i));
-    records[i].KindByte = i >= ids.size() ? 4 : ids[i][0] == '5' ? 0x40 : 0;
+    records[i].KindByte = i >= ids.size() ? 4 : ids[i][0] == '5' ? 0x40 : ids[i].starts_with("00") ? 1 : 0;
   }
   return ListFile(BytesOfAll(records), static_cast<int>(records.size()));
 }

@@ -44,7 +44,7 @@ TEST_F(Feed, TheMarketIsClearedOnceOnANewDateAfterTheClearTime) {
   owner.fail_clear = true;
   Clock::Advance(6000);
   Push({});
-  EXPECT_EQ(Events(), "@J,0 @J,998 @J,999");
+  EXPECT_EQ(Events(), "@H,10000 @J,0 @J,998 @J,999");
   EXPECT_EQ(kernel->GetClearDate(), kJuly17 + 1);
   EXPECT_EQ(Volumes("2330"), "");
   EXPECT_TRUE(kernel->GetNewsList().empty());
@@ -220,6 +220,33 @@ TEST_F(Feed, ARestartFindsTheDayAgain) {
   EXPECT_FALSE(Files::FolderExists("KVREAL.20240601"));
   EXPECT_EQ(Secu("2330").StockQuote()->PrevEarlyBidVolume, 8);
   EXPECT_EQ(kernel->QueryTicks("2330", "202407170903", "202407171400"), "11.00,1,20240717090300.003,10.00,0.00");
+}
+
+TEST_F(Feed, TheMorningReadsTheListsThatTheEveningHasBrought) {
+  Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5)});
+  Files::Save("REALSTK.E26", Catalogue({"1101", "2330"}));
+  WriteText("FUTURE.ALL", "9508 八月 1 8 TXF 0 0 0000 255 10\n");
+  Clock::Set(July(18, 8, 30, 10));
+  Push(Time(Clock::Now()));
+  EXPECT_EQ(Events("@H,"), "@H,10000 @J,0 @J,998 @J,999");
+  Push(FutureQuote(FutureKey("TXF", 8, 2024), At(8, 45), Trade(1, 23000, 0, 2), 100) +
+       StockQuote("1101", At(9, 0), Trade(1, 30, 0, 1)));
+  EXPECT_EQ(kernel->GET_REAL_DATA_Batch("9508,1101", "106500"), (TArrayOfSingle{23000, 30}));
+  EXPECT_FALSE(kernel->CaseOfSecuType("9507") || kernel->CaseOfSecuType("2317"));
+}
+
+TEST_F(Feed, EachDaysCloseIsWritten) {
+  for (const int day : {17, 18}) {
+    Clock::Set(July(day, 9, 5, 10));
+    Push(Time(Clock::Now()));
+    Trades("2330", {Tick(At(9, 5), 1, day, 0, 5)});
+    Clock::Set(July(day, 13, 50));
+    Clock::Advance(10'000);
+    kernel->WaitForFiles();
+  }
+  Crash();
+  EXPECT_EQ(Value("2330", kLast), 18);
+  EXPECT_EQ(Volumes("2330"), "0-5");
 }
 
 TEST_F(Feed, AFailedSaveIsMadeUpForAndNothingIsWrittenWithoutNews) {

@@ -54,12 +54,13 @@ class PlayedDay : public testing::Test {
       EXPECT_NEAR(value(live::kReference), s.reference, 0.003) << s.id;
     }
     if (quote.trades.empty()) return;
-    EXPECT_NEAR(value(live::kLast), quote.last, 0.003) << s.id;
+    const auto trial = host.Day().TrialAt(s, now);
+    EXPECT_NEAR(value(live::kLast), trial && trial->price > 0 ? trial->price : quote.last, 0.003) << s.id;
     EXPECT_NEAR(value(live::kHigh), quote.high, 0.003) << s.id;
     EXPECT_NEAR(value(live::kLow), quote.low, 0.003) << s.id;
     if (s.members.empty()) {
       EXPECT_EQ(value(live::kVolume), quote.volume) << s.id;
-      EXPECT_NEAR(value(live::kBid), quote.trades.back().bid, 0.003) << s.id;
+      EXPECT_NEAR(value(live::kBid), trial ? trial->bid : quote.trades.back().bid, 0.003) << s.id;
     } else if (s.kind == Kind::Index) {
       EXPECT_NEAR(value(live::kVolume), quote.money / 10'000, 0.001) << s.id;
     }
@@ -114,16 +115,17 @@ TEST_F(PlayedDay, ComesWholeOverTheRealTimeLine) {
   EXPECT_EQ(kernel->GET_REAL_DATA(kTodayLimitDown, live::kLockedDown), 1);
   EXPECT_TRUE(kernel->CaseOfSecuType(kTodayPaused)->IsTradePaused());
 
-  Clock::Set(host.Moment(At(14, 0)));
-  kernel->DecodeNow(kRealTimeConnection, host.Between(now, At(14, 0)));
-  now = At(14, 0);
+  const int end = At(13, 20);
+  Clock::Set(host.Moment(end));
+  kernel->DecodeNow(kRealTimeConnection, host.Between(now, end));
+  now = end;
   ExpectTheDaySoFar();
   EXPECT_EQ(kernel->GetDecodeThrdCounts()[kRealTimeConnection], 0) << "damaged frames";
 }
 
 TEST_F(PlayedDay, ALateStartShowsQuotesAtOnceAndGetsItsMorningByBackfill) {
-  WriteQuotes(host.Day(), At(10, 0), folder.Path());
-  Start(At(10, 0));
+  WriteQuotes(host.Day(), At(10, 18), folder.Path());
+  Start(At(10, 18));
   for (const Security* s : market.OfKind(Kind::Stock)) ExpectQuote(*s);
   for (const char* id : {kListedIndex, "241000"}) {
     const TrSTKDATA shown = kernel->FindSecurityObject(kIndexSecu, id)->GetQuoteSummary();
@@ -159,6 +161,25 @@ TEST_F(PlayedDay, TheIndexGoesOnHoweverLargeTheTurnover) {
     kernel->DecodeNow(kRealTimeConnection, TradePacket(index, values));
   }
   EXPECT_EQ(kernel->GET_TICKLIST(index.id, 9, -1).Total, 4);
+}
+
+TEST_F(PlayedDay, OfAClosedExchangeNothingComesButTheWorldGoesOn) {
+  Recipe recipe;
+  recipe.trades = 0;
+  const Market closed(recipe);
+  const TradingDay day(closed);
+  const DataHost quiet(day);
+  Start(At(14, 0));
+  kernel->DecodeNow(kRealTimeConnection, quiet.DayUntil(now));
+  for (const Security* s : Quoted()) {
+    EXPECT_EQ(kernel->CaseOfSecuType(s->id)->GetTickCount(), 0) << s->id;
+    if (s->kind != Kind::Emerging) {
+      EXPECT_NEAR(kernel->GET_REAL_DATA(s->id, live::kReference), s->reference, 0.003) << s->id;
+    }
+  }
+  EXPECT_EQ(kernel->GetSeriesCount(0), 0);
+  EXPECT_FALSE(kernel->GetNewsList().empty());
+  EXPECT_NEAR(kernel->GetForexRate(8), 32.4, 0.3);
 }
 
 TEST(DataHost, IsNeverSilentForLongAndAnswersNoNonsense) {

@@ -161,6 +161,14 @@ TEST(Evaluation, FieldsByHand) {
       {0x228, {1, 0, 2}, {100, 103, 98}},
   };
   for (const auto& c : cases) EXPECT_TRUE(Near(evaluation.Get(c.code, c.par), c.values)) << std::hex << c.code;
+
+  std::vector<TrFORDATA> holdings(1);
+  holdings[0].Date = Weekday(0);
+  market.Put("2330", 101, holdings);
+  ToSecuRawData of_unknown_capital(market, {"2330"});
+  Evaluation unknown(of_unknown_capital, Period::kDay);
+  for (const int code : {0x266, 0x1010, 0x1011, 0x12000})
+    EXPECT_TRUE(Near(unknown.Answer(code, {}, {0, 0}), {_})) << std::hex << code;
 }
 
 TEST(Evaluation, BetweenTwoTimesOfEachDay) {

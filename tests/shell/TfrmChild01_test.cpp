@@ -249,7 +249,13 @@ TEST_F(HomeWindow, QuoteListsOpenInTheChosenCategory) {
 }
 
 TEST_F(HomeWindow, WarnedStocksAreRecordedAndFoundAgain) {
+  const auto can_record = [&] {
+    Child().Menu.Find("2.自定警示股")->Open({});
+    return Child().Menu.Find("4.儲存警示記錄")->enabled;
+  };
+  EXPECT_FALSE(can_record()) << "where no warned stocks are shown";
   Menu("6. 自定警示報價");
+  EXPECT_TRUE(can_record());
   {
     const Answers answers({Notice("沒有警示股票可供紀錄!!!")});
     ui::Press(*program.main, 'W', ui::kCtrl);

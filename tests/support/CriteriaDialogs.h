@@ -72,7 +72,7 @@ class CriteriaDialogs : public testing::Test {
 
   // `use` works in the manager, and the steps answer what that opens.
   static CriteriaChanges Manage(std::function<void(TfrmDlgFCGroupSetup&)> use, std::deque<Step> steps = {}) {
-    TfrmDlgFCGroupSetup manager(nullptr);
+    TfrmDlgFCGroupSetup manager(nullptr, TradeLines::WithNextBar);
     steps.push_front({"TfrmDlgFCGroupSetup", [&](Form&) { use(manager), manager["btnCancel"].Click(); }});
     const Answers answers(std::move(steps));
     manager.ShowModal();

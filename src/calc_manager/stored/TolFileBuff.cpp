@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "foundation/files/Files.h"
 #include "foundation/files/TGxDEBUG.h"
 #include "foundation/files/TGxPATH.h"
 #include "records/files/ToFundDataFile.h"
@@ -71,7 +72,7 @@ auto TolFileBuff::Reported(FileWatch& watch, Load load) -> decltype(load()) {
   try {
     auto content = load();
     const std::lock_guard lock(mutex_);
-    unreadable_.erase(watch.Path());
+    recoveries_ += static_cast<int>(unreadable_.erase(watch.Path()));
     return content;
   } catch (const std::runtime_error&) {
     watch.Distrust();
@@ -81,6 +82,11 @@ auto TolFileBuff::Reported(FileWatch& watch, Load load) -> decltype(load()) {
     if (news) TGxDEBUG::LogExcept("TolFileBuff.Read: " + watch.Path());
     return nullptr;
   }
+}
+
+int TolFileBuff::Recoveries() {
+  const std::lock_guard lock(mutex_);
+  return recoveries_ += static_cast<int>(std::erase_if(unreadable_, Files::Readable));
 }
 
 std::shared_ptr<ToDatedFile> TolFileBuff::Read(HistoryKind kind, FileWatch& watch) {

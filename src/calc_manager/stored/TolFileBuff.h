@@ -30,6 +30,9 @@ class TolFileBuff {
   std::shared_ptr<ToDatedFile> Read(HistoryKind kind, FileWatch& watch);
   std::shared_ptr<const TrFUNDDATA> ReadCompany(std::string_view id, FileWatch& watch);
 
+  // Grows when a file that could not be read has become readable: what was calculated without it is to be made anew.
+  int Recoveries();
+
   // For writers: a missing file has no records, and one that cannot be read throws.
   std::shared_ptr<ToDatedFile> Open(HistoryKind kind, const std::string& path) const;
 
@@ -53,4 +56,5 @@ class TolFileBuff {
   std::size_t weight_ = 0;
   unsigned drops_ = 0;  // what was read before a drop is not kept after it
   std::set<std::string> unreadable_;
+  int recoveries_ = 0;
 };

@@ -168,6 +168,8 @@ class ReturnTrialForm : public TrialForm {
     for (std::size_t i = 0; i < formulas_.size(); ++i) tell(kFormulaCaptions[i], (*this)[FormulaEdit(i)]);
     for (const Percentage& percentage : kPercentages) tell(percentage.caption, EditOf(percentage));
     for (const Choice& choice : kChoices) tell(choice.caption, ListOf(choice));
+    if (style_ == TradeLines::WithNextBar)
+      report_.insert(report_.end(), {"", "價位是訊號那根K線的價格，不是次交易的價格"});
   }
 
   void ShowReport() {

@@ -18,29 +18,28 @@ using namespace code;
 constexpr int kMeetingRow = 6, kSharesRow = 7, kCashRow = 8;  // from the first on, the reports are of the dividends
 constexpr int kDayStyle = 13, kMonthStyle = 14;
 
-// The bar that a date falls into, or the one before it.
-PackedDateTime BarOf(const std::string& id, int period, PackedDateTime date) {
-  const bool newest = date == 0 || date == kNoValueBits;
-  if (!newest && period == 0) return date;
-  const TArrayOfSingle bars = KOVA().GetSeriesRange(0, period, id, 0, newest ? 0 : 100).dates;
-  if (newest) return bars.empty() ? kNoValueBits : AsDateTime(bars[0]);
-  const TrDateW latest = period == Period::kMonth ? DateWordOf(date) | 31 : DateWordOf(date);
-  const auto bar = std::ranges::find_if(bars, [&](float d) { return DateWordOf(AsDateTime(d)) <= latest; });
-  return TGxDTU::PackDateTime(bar == bars.end() ? DateWordOf(date) : DateWordOf(AsDateTime(*bar)),
-                              TGxDTU::TimeWordOf(date));
-}
-
-PackedDateTime ReportDate(int family, const std::string& id, int period, PackedDateTime date) {
+// Of the record that belongs to a date: the newest one that is no later.
+PackedDateTime DateOfRecord(int family, const std::string& id, int period, PackedDateTime date) {
   const int index = KOVA().FindDateIndex(family, period, id, date, Nearest::Older);
   if (index < 0) return date;
   const TArrayOfSingle found = KOVA().GetSeriesRange(family, period, id, index, index).dates;
   return found.empty() ? date : AsDateTime(found[0]);
 }
 
+// Of the bar that a date falls into, or the one before it.
+PackedDateTime DateOfBar(const std::string& id, int period, PackedDateTime date) {
+  if (date == 0 || date == kNoValueBits) {
+    const TArrayOfSingle newest = KOVA().GetSeriesRange(0, period, id, 0, 0).dates;
+    return newest.empty() ? kNoValueBits : AsDateTime(newest[0]);
+  }
+  constexpr PackedDateTime kLastDay = PackedDateTime{31} << 16;
+  return DateOfRecord(0, id, period, period == Period::kMonth ? date | kLastDay : date);
+}
+
 // Meetings are announced ahead. What is expected is that of the last one announced, as the yield beside it is.
 PackedDateTime YearAhead(const std::string& id) {
   constexpr PackedDateTime kYear = PackedDateTime{TGxUnionDate::Encode(1, 0, 0)} << 16;
-  const PackedDateTime newest = BarOf(id, 0, 0);
+  const PackedDateTime newest = DateOfBar(id, 0, 0);
   return newest == kNoValueBits || KOVA().GetSeriesRange(family::kMeetings, 0, id, 0, 0).dates.empty() ? kNoValueBits
                                                                                                        : newest + kYear;
 }
@@ -54,9 +53,11 @@ float ValueAt(const FinanceSummary::Row& row, const std::string& id, int period,
   TArrayOfString arguments;
   for (const std::string& number : row.parameters)
     arguments.push_back(TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {number}));
-  const TArraysOfSingle series =
-      KOVA().CalcFormulas({TGxSOC::BuildCode(row.code, -1, "X", arguments)}, {AsElement(date)}, period, id);
-  return series.empty() || series[0].empty() ? kNoValue : series[0][0];
+  return KOVA().GetValueAt({.id = id,
+                            .period = period,
+                            .bar = date,
+                            .formula = TGxSOC::BuildCode(row.code, -1, "X", arguments),
+                            .traded = true});
 }
 
 // As digits with a western or a ROC year, or as a date-time, whose bits make a number below zero.
@@ -121,7 +122,7 @@ void FinanceSummary::SetFieldDefs(const TArrayOfString& definitions) {
 
 void FinanceSummary::Load(const std::string& id, int period, PackedDateTime given) {
   period = std::max(period, 0);
-  const PackedDateTime date = BarOf(id, period, given);
+  const PackedDateTime date = DateOfBar(id, period, given);
   const PackedDateTime dividend_date = YearAhead(id);
   for (int list = 0; list < kLists; ++list)
     for (int i = 0; i < kDateRow; ++i) {
@@ -129,9 +130,10 @@ void FinanceSummary::Load(const std::string& id, int period, PackedDateTime give
       lists[list][i].text = ValueText(list, i, ValueAt(lists[list][i], id, period, dividend ? dividend_date : date));
     }
   lists[kChips][kDateRow].text = FormatDate(DateWordOf(date), kDayStyle);
-  lists[kReports][kDateRow].text = FormatDate(DateWordOf(ReportDate(family::kRevenue, id, period, date)), kMonthStyle);
+  lists[kReports][kDateRow].text =
+      FormatDate(DateWordOf(DateOfRecord(family::kRevenue, id, period, date)), kMonthStyle);
   lists[kBalance][kDateRow].text =
-      FormatDate(DateWordOf(ReportDate(family::kBalanceSheets, id, period, date)), kMonthStyle);
+      FormatDate(DateWordOf(DateOfRecord(family::kBalanceSheets, id, period, date)), kMonthStyle);
   const float price = ValueAt({{}, kClose}, id, period, date);
   price_text = Format("%s: %s ", lists[kChips][kDateRow].text, HasValue(price) ? FixedDecimals(price, 2) : "---");
 }

@@ -198,7 +198,7 @@ bool DecodeMsgP(KernelState& kernel, ByteView frame) {
 
 bool DecodeSeriesRecord(KernelState& kernel, ByteView frame) {
   const auto series = static_cast<PacketId>(PacketIdOf(frame));
-  if (!kernel.context.series.Put(series, BodyOf(frame))) return false;
+  if (!kernel.context.series.Put(series, BodyOf(frame), kernel.context.record.TradingDate())) return false;
   kernel.PostEvent(std::string(1, LetterOfSeries(series)));
   return true;
 }

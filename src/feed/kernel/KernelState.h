@@ -29,6 +29,8 @@ struct KernelState {
   void doOnTimer_RsndReqStkList();
   void doOnTimer_RawData();
   void WriteToKeep(std::string_view message);
+  // trials.cpp
+  void EndTrials();
   // market_clear.cpp
   void CheckClearMarket(int connection);
   bool ClearTheRealMarket();
@@ -53,10 +55,9 @@ struct KernelState {
   std::atomic<int> clear_time{825};  // hhmm
 
   // The market lock: held while a packet is applied, the lists are loaded, or the market is cleared. Queries never wait
-  // for it. It guards the next three.
+  // for it. It guards the next two.
   std::recursive_mutex market;
   std::uint32_t packet_counts[256]{};
-  bool closing_trial = false;  // the closing call auction has begun
   int packets_dumped = 0;
 
   SecurityLists lists{context, system_files};
@@ -83,7 +84,7 @@ struct KernelState {
   // The graphical thread's own.
   std::unique_ptr<Loop::Timer> second_timer, raw_data_timer;
   int seconds_run = 0;
-  bool tick_saver_started = false;
+  TrDateW day_saved = 0;       // the trading date whose close has been written
   std::string saved_decimals;  // a character for each future
 
  private:

@@ -167,13 +167,15 @@ void KernelState::doOnTimer_RsndReqStkList() {
       return RecreateRealStk();
     WriteKeepResult();
     if (++seconds_run % kSecondsPerPass != 0 || context.during_clear) return;
+    EndTrials();
     ForgetOvertakenDays(lists, context.owner.GetPrevTradeDate(), context.record.ClearDate);
     Do_Read_PreStkData();
     const TrClockTime now = TimeOfDay();
     option_parameters.Save();  // ticks reach their files during the day, and mean little without their decimals
     SaveFuturesOfNewDecimals();
     if (now.Minute == 0) co_brand_scales.Save();
-    if (now.Hhmm() >= kTickSavingTime && decoded && !std::exchange(tick_saver_started, true))
+    const TrDateW day = context.record.ClearDate;
+    if (now.Hhmm() >= kTickSavingTime && decoded && std::exchange(day_saved, day) != day)
       context.files.InBackground([this] { SaveAllListsAndTicks(); });
     else
       resend.Pass();

@@ -32,6 +32,8 @@ void KernelState::CheckClearMarket(int connection) {
     ClearTheRealMarket();
     record.SaveKernelRec(context.files);
   });
+  DO_CREATE_STOCKLIST();  // the evening's download may have brought new contracts and securities
+  PostEvent("H,10000");
   PostEvent("J,999");
   LogTime(Format("Set ClearDate:%s DuringClearMkt=%d, Cease_Decode=%d", text(record.ClearDate),
                  context.during_clear.load(), cease_decode.load()));
@@ -49,7 +51,6 @@ bool KernelState::ClearTheRealMarket() {
   record.PacketTime = 0;
   record.ForgetFile();
   saved_bid_ask.clear();
-  closing_trial = false;
   context.stocks_closed = context.futures_closed = context.options_closed = false;
   transfers.Reset();
   const auto step = [](std::string_view number, auto work) {

@@ -68,7 +68,7 @@ float SortValue(Measure measure, const TrSecu_STK& q) {
     case kRange:
       return percent_between(q.Low, q.High);
     case kOutsideToInside:
-      return Ratio(q.OutsideVolume, q.InsideVolume);
+      return TGxCALC::SafeDivide(kNoValue, q.InsideVolume, q.OutsideVolume);
     case kVolume:
       return q.Volume;
     case kTurnover:

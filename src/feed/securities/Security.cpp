@@ -101,9 +101,8 @@ int Security::LatestMinute() const {
   return TGxCALC::BarsOfToday(traits_.session.start, traits_.session.length + 1, context_.record.TradingDate(), 1);
 }
 
-bool Security::IsTimeAcceptable(TrClockTime time, int latest_minute, int allowance) const {
-  const int minute = time.Minutes() - traits_.session.start;
-  return minute >= traits_.session.length || minute - allowance <= latest_minute;
+bool Security::IsTimeAcceptable(TrClockTime time, int latest_minute) const {
+  return std::min(time.Minutes() - traits_.session.start, traits_.session.length) <= latest_minute;
 }
 
 bool Security::RequestResend(Asker asker) {

@@ -72,10 +72,17 @@ Answer BookField(const Area& q, int code, int level) {
   }
 }
 
+// In a call auction in which nothing can be matched yet, the last trade is shown.
+template <class Area>
+bool ShowsTrial(const Area& q) {
+  if constexpr (requires { q.InTrial; }) return q.InTrial && q.TrialVolume > 0;
+  return false;
+}
+
 template <class Area>
 float ShownPrice(const Area& q) {
   if constexpr (requires { q.InTrial; })
-    if (q.InTrial) return q.TrialPrice;
+    if (ShowsTrial(q)) return q.TrialPrice;
   return q.Last;
 }
 
@@ -103,7 +110,7 @@ Answer QuoteField(SecuOf<Area>& security, const Area& q, const Question& questio
       return q.Low;
     case kTickVolume:
       if constexpr (requires { q.InTrial; })
-        if (q.InTrial) return q.TrialVolume;
+        if (ShowsTrial(q)) return q.TrialVolume;
       return static_cast<float>(q.TickVolume);
     case kChange:
     case kChangePercent: {
@@ -291,8 +298,11 @@ std::optional<float> ToSecu_STK::Field(int code, int n, int seconds, int thresho
       return Totals().inside_volume;
     case kOutsideVolume:
       return Totals().outside_volume;
-    case kOutsideToInside:
-      return Ratio(Totals().outside_volume, Totals().inside_volume);
+    case kOutsideToInside: {
+      const SideTotals totals = Totals();
+      return TGxCALC::SafeDivide(kNoValue, static_cast<float>(totals.inside_volume),
+                                 static_cast<float>(totals.outside_volume));
+    }
     case kSoldVolume:
       return q.SoldVolume;
     case kBoughtVolume:

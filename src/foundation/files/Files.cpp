@@ -61,12 +61,14 @@ struct NewName {
   void Made() const {}
 };
 
-// What meets another's open file is refused. The downloader and the virus scanner let go of it soon.
+// What meets another's open file is refused. The downloader and the virus scanner let go of it soon. Where a file is
+// about to go or to be replaced the system speaks of a denied access, as it does where the user lacks the right.
 template <class Attempt>
-bool Patiently(Attempt attempt) {
+bool Patiently(Attempt attempt, bool denial_may_pass = true) {
   for (DWORD wait = 1; !attempt(); wait *= 2) {
     const DWORD error = GetLastError();
-    if ((error != ERROR_SHARING_VIOLATION && error != ERROR_ACCESS_DENIED) || wait > 256) return false;
+    const bool may_pass = error == ERROR_SHARING_VIOLATION || (error == ERROR_ACCESS_DENIED && denial_may_pass);
+    if (!may_pass || wait > 256) return false;
     Sleep(wait);
   }
   return true;
@@ -196,22 +198,32 @@ bool Move(const fs::path& from, const fs::path& to) {  // over an existing file
 }
 
 #ifdef _WIN32
+std::string ProgramFile() {
+  std::wstring name(32768, L'\0');  // the longest that there is
+  name.resize(GetModuleFileNameW(nullptr, name.data(), static_cast<DWORD>(name.size())));
+  return FromPath(name);
+}
+
 // Others may read, write, rename and delete it meanwhile, as on other systems.
-std::FILE* Open(const fs::path& path, DWORD access, DWORD creation, const char* mode) {
+std::FILE* Open(const fs::path& path, DWORD access, DWORD creation, const char* mode, bool patient = true) {
   HANDLE file = INVALID_HANDLE_VALUE;
   const auto open = [&] {
     file = CreateFileW(path.c_str(), access, FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE, nullptr, creation,
                        FILE_ATTRIBUTE_NORMAL, nullptr);
     return file != INVALID_HANDLE_VALUE;
   };
-  if (!Patiently(open)) return nullptr;
+  if (!(patient ? Patiently(open, access == GENERIC_READ) : open())) return nullptr;  // the right to write is not lent
   return _fdopen(_open_osfhandle(reinterpret_cast<std::intptr_t>(file), 0), mode);
 }
-std::FILE* OpenToRead(const fs::path& path) { return Open(path, GENERIC_READ, OPEN_EXISTING, "rb"); }
+std::FILE* OpenToRead(const fs::path& path, bool patient = true) {
+  return Open(path, GENERIC_READ, OPEN_EXISTING, "rb", patient);
+}
 std::FILE* OpenToAppend(const fs::path& path) { return Open(path, FILE_APPEND_DATA, OPEN_ALWAYS, "ab"); }
 std::FILE* CreateNew(const fs::path& path, bool) { return Open(path, GENERIC_WRITE, CREATE_NEW, "wb"); }
 #else
-std::FILE* OpenToRead(const fs::path& path) { return std::fopen(path.c_str(), "rb"); }
+std::string ProgramFile() { return "/proc/self/exe"; }  // also when another has taken its name meanwhile
+
+std::FILE* OpenToRead(const fs::path& path, bool = true) { return std::fopen(path.c_str(), "rb"); }
 std::FILE* OpenToAppend(const fs::path& path) { return std::fopen(path.c_str(), "ab"); }
 std::FILE* CreateNew(const fs::path& path, bool is_private) {  // private from its first moment
   const int handle = open(path.c_str(), O_CREAT | O_EXCL | O_WRONLY | O_CLOEXEC, is_private ? 0600 : 0666);
@@ -440,6 +452,11 @@ bool Files::Exists(std::string_view path) {
   return fs::is_regular_file(ToPath(Native(path)), error);
 }
 
+bool Files::Readable(std::string_view path) {
+  File file(OpenToRead(ToPath(Native(path)), false));
+  return file && (std::fgetc(file.get()) != EOF || !std::ferror(file.get()));
+}
+
 bool Files::FolderExists(std::string_view path) {
   std::error_code error;
   return fs::is_directory(ToPath(Native(path)), error);
@@ -524,6 +541,17 @@ std::uint64_t Files::ChangeStamp(std::string_view folder) {
   EachFileBelow(ToPath(Native(folder)), [&](const fs::path& path, std::int64_t written) {
     stamp += (std::hash<fs::path::string_type>()(path.native()) | 1) * static_cast<std::uint64_t>(written);
   });  // in whatever order they come
+  return stamp;
+}
+
+std::uint64_t Files::ContentStamp(std::string_view path) {
+  Bytes bytes;
+  if (Load(path, bytes) != Loaded::Yes) return 0;
+  return std::hash<std::string_view>()({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+std::uint64_t Files::ProgramStamp() {
+  static const std::uint64_t stamp = ContentStamp(ProgramFile());
   return stamp;
 }
 

@@ -28,6 +28,7 @@ bool Rewrite(std::string_view path, std::span<const std::uint8_t> bytes);
 bool Append(std::string_view path, std::span<const std::uint8_t> bytes);
 
 bool Exists(std::string_view path);  // a file
+bool Readable(std::string_view path);  // now: Load waits for a moment where another program holds it
 bool FolderExists(std::string_view path);
 bool MakeFolder(std::string_view path);  // with its parents; true when it exists then
 bool Delete(std::string_view path);      // a file that is not write-protected, or an empty folder
@@ -50,6 +51,9 @@ struct Times {
 std::optional<Times> FileTimes(std::string_view path);
 // Another number once a file below the folder was written, made or deleted. It looks at each of them.
 std::uint64_t ChangeStamp(std::string_view folder);
+std::uint64_t ContentStamp(std::string_view path);  // another number for other bytes; 0 when it cannot be read
+// That of this very program. What it has computed and kept may be wrong for the next one.
+std::uint64_t ProgramStamp();
 
 // Files that are no longer needed are deleted when it suits. Whoever writes a file under such a name keeps it.
 void Retire(std::string_view path);

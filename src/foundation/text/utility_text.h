@@ -57,8 +57,10 @@ std::string FloatToText(int decimals, bool show_zero, float value, bool plus = f
 std::string FormatByCode(int code, float value);
 constexpr int Clamp(int value, int low, int high) { return value < low ? low : value > high ? high : value; }
 constexpr int LastIndex(int start, int count) { return start + count - 1; }
-constexpr std::int32_t PackCode(int a, int b, int c, int d) {
-  return static_cast<std::int32_t>((a & 0xFFu) << 22 | (b & 0xFFu) << 16 | (c & 0xFFu) << 10 | (d & 0xFFFFu));
+// A time of day, and a number that counts on from 0 behind 1023: it must not reach into the seconds.
+constexpr std::int32_t PackCode(int hour, int minute, int second, int number) {
+  return static_cast<std::int32_t>((hour & 0xFFu) << 22 | (minute & 0xFFu) << 16 | (second & 0xFFu) << 10 |
+                                   (number & 0x3FFu));
 }
 constexpr std::int32_t PackVersion(int a, int b, int c) {
   return static_cast<std::int32_t>((a & 0xFFFFu) << 16 | (b & 0xFFFFu) << 8 | (c & 0xFFFFu));

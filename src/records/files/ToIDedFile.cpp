@@ -60,9 +60,11 @@ std::vector<ToIDedFile::Key> ToIDedFile::SortedKeys(int sort_type) const {
 }
 
 int ToIDedFile::IndexOfKey(std::string_view id) const {
-  const auto found =
-      std::ranges::partition_point(by_id_, [&](const Key& key) { return CompareText(key.text, id) < 0; });
-  return found != by_id_.end() && SameText(found->text, id) ? static_cast<int>(found - by_id_.begin()) : -1;
+  const auto before = [](std::string_view a, std::string_view b) { return CompareText(a, b) < 0; };
+  const auto alike = std::ranges::equal_range(by_id_, id, before, &Key::text);
+  if (alike.empty()) return -1;
+  const auto exact = std::ranges::find(alike, id, &Key::text);
+  return static_cast<int>((exact == alike.end() ? alike.begin() : exact) - by_id_.begin());
 }
 
 int ToIDedFile::IndexOfId(std::string_view id) const {

@@ -14,8 +14,8 @@ class ToIDedFile : public ToGenericFile {
   // A list in memory, already converted to records; named after its type.
   ToIDedFile(int type, Bytes records, MakeSortKey make_key = nullptr);
 
-  // By identifier, without regard to letter case. IndexOfKey is a place in identifier order, IndexOfId the index that
-  // Record takes.
+  // By identifier. Letter case counts only among identifiers that differ in nothing else. IndexOfKey is a place in
+  // identifier order, IndexOfId the index that Record takes.
   int IndexOfKey(std::string_view id) const;
   int IndexOfId(std::string_view id) const;
   std::uint8_t* FindRecord(std::string_view id) const { return Record(IndexOfId(id)); }

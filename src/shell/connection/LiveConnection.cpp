@@ -100,7 +100,7 @@ void LiveConnection::doCheckConnection() {
   if (HasSwitch("NORECEIVE") && HasSwitch("NORESEND")) return;
   if (!IsInConnectPeriod(settings_, Now())) return SetIsActive(false);
   const bool silent = IsSilent(std::max(Receiver.Counts.last_receipt, real_time_renewed_));
-  if (silent && Broker.IsAskedFor(TeBrkSrv::Backfill)) {  // quotes go first
+  if (silent && (!renew_real_time_ || Broker.IsAskedFor(TeBrkSrv::Backfill))) {  // quotes go first
     Broker.Cancel();
     EndAttempt();
   }
@@ -119,21 +119,36 @@ void LiveConnection::BeginAttempt(bool renew_real_time) {
   attempting_ = true;
   renew_real_time_ = renew_real_time && !HasSwitch("NORECEIVE") && InRealTimeWindow(settings_, Now());
   if (renew_real_time_) real_time_tried_ = false;
-  Broker.IsConnected() ? LoginBroker() : ConnectBroker(0);
+  brokers_tried_ = Broker.IsConnected();
+  if (Broker.IsConnected()) return LoginBroker();
+  broker_ = 0;
+  ConnectBroker();
 }
 
 void LiveConnection::EndAttempt() { attempting_ = false; }
 
-void LiveConnection::ConnectBroker(std::size_t entry) {
-  if (entry >= settings_.brokers.size()) return EndAttempt();
-  const HostPort address = BrokerAddress(settings_.brokers[entry]);
-  if (!address.Usable()) return ConnectBroker(entry + 1);
-  Broker.ConnectHost(address, [this, entry](Outcome outcome) {
-    if (outcome != Outcome::Done)
-      return Broker.Pause(kPauseBetweenBrokers, [this, entry](Outcome) { ConnectBroker(entry + 1); });
+void LiveConnection::ConnectBroker() {
+  if (brokers_tried_++ == settings_.brokers.size()) return EndAttempt();
+  const HostPort address = BrokerAddress(settings_.brokers[broker_]);
+  if (!address.Usable()) return ConnectNextBroker();
+  Broker.ConnectHost(address, [this](Outcome outcome) {
+    if (outcome != Outcome::Done) return Broker.Pause(kPauseBetweenBrokers, [this](Outcome) { ConnectNextBroker(); });
     last_login_.reset();
     LoginBroker();
   });
+}
+
+void LiveConnection::ConnectNextBroker() {
+  broker_ = (broker_ + 1) % settings_.brokers.size();
+  ConnectBroker();
+}
+
+// Another host may answer where this one is silent or has gone. What one refuses, the others would refuse too.
+void LiveConnection::BrokerFailed(Outcome outcome) {
+  const bool refused = outcome == Outcome::Failed && Broker.IsConnected();
+  if (refused) return EndAttempt();
+  Broker.DisconnectHost();
+  ConnectNextBroker();
 }
 
 void LiveConnection::LoginBroker() {
@@ -141,18 +156,21 @@ void LiveConnection::LoginBroker() {
   if (Broker.IsLoggedIn() || may_yet_be_answered) return FetchRealHost();
   last_login_ = Clock::Ticks();
   Broker.Login(KOVA().settings.account_id,
-               [this](Outcome outcome) { outcome == Outcome::Done ? FetchRealHost() : EndAttempt(); });
+               [this](Outcome outcome) { outcome == Outcome::Done ? FetchRealHost() : BrokerFailed(outcome); });
 }
 
 void LiveConnection::FetchRealHost() {
+  const bool delivers = Receiver.Socket.IsConnected() && !IsSilent(Receiver.Counts.last_receipt);
+  if (delivers) renew_real_time_ = false, real_time_tried_ = true;  // it may have recovered since the attempt began
   if (!renew_real_time_) return ConnectResender();
   Receiver.Disconnect();
   Broker.RequestHost(TeBrkSrv::RealTime, [this](Outcome outcome) {
     real_time_tried_ = outcome == Outcome::Done || Broker.IsLoggedIn();
     real_time_renewed_ = Clock::Ticks();
     if (outcome != Outcome::Done) {
-      Broker.DisconnectHost();
-      return EndAttempt();
+      BrokerFailed(outcome);
+      if (!attempting_) Broker.DisconnectHost();  // it may have forgotten the login
+      return;
     }
     Receiver.Connect(Broker.NamedHost());
     ConnectResender();
@@ -169,7 +187,8 @@ void LiveConnection::ConnectResender() {
   Resender.Socket.SetEnabled(false);
   next_check_ = Clock::Ticks() + kCheckInterval;  // without an answer the next request follows then
   Broker.RequestHost(TeBrkSrv::Backfill, [this](Outcome outcome) {
-    if (outcome == Outcome::Done) Resender.Connect(Broker.NamedHost());
+    if (outcome != Outcome::Done) return BrokerFailed(outcome);
+    Resender.Connect(Broker.NamedHost());
     EndAttempt();
   });
 }

@@ -31,7 +31,9 @@ class LiveConnection : public ui::Component {
 
   // The steps of an attempt. Each calls the next, or EndAttempt.
   void BeginAttempt(bool renew_real_time);
-  void ConnectBroker(std::size_t entry);
+  void ConnectBroker();
+  void ConnectNextBroker();
+  void BrokerFailed(ToSrvBroker::Outcome outcome);  // at a login or a request
   void LoginBroker();
   void FetchRealHost();
   void ConnectResender();
@@ -40,6 +42,7 @@ class LiveConnection : public ui::Component {
 
   ConnectSettings settings_;
   ui::Timer tmrTransfer_{this, 50}, tmrSecond_{this};
+  std::size_t broker_ = 0, brokers_tried_ = 0;  // the authentication host's entry; how many in this attempt
   bool active_ = false, attempting_ = false, renew_real_time_ = false;
   bool real_time_tried_ = false;            // false: the last attempt to renew that line failed before it came to it
   std::optional<std::int64_t> last_login_;  // ticks, as the next three

@@ -136,6 +136,7 @@ TEST(Series, ByIndexesOrDatesInEitherOrder) {
   KOVA().ExRightsAdjustSwitch = true;
   EXPECT_LT(KOVA().GetArrayOfData(Request(kClose, kBlueChip, 50, 50)).at(0), Bar(kBlueChip, 50).Close);
   EXPECT_LT(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50}), Bar(kBlueChip, 50).Close);
+  EXPECT_EQ(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50, .traded = true}), Bar(kBlueChip, 50).Close);
   EXPECT_EQ(market.Errors(), "");
 }
 
@@ -394,8 +395,7 @@ TEST(Formulas, AveragesAfterTheHitsOfACondition) {
 
 TEST(TemporaryFiles, FoldersAndWhatIsLeftAlone) {
   const SampleMarket market;
-  const std::string active = KOVA().Criteria().GetActiveCriGrp().Id();
-  EXPECT_EQ(KOVA().GetFuncDataPath(10601, "000012"), market.folder.Path("KOVATEMP/G000012/F010515/" + active));
+  EXPECT_EQ(KOVA().GetFuncDataPath(10601, "000012"), market.folder.Path("KOVATEMP/G000012/F010515"));
   EXPECT_EQ(KOVA().GetFuncDataPath(10100, "000012"), market.folder.Path("KOVATEMP/F010100"));
   EXPECT_EQ(KOVA().GetFuncDataPath(10516, ""), market.folder.Path("KOVATEMP/F010516/010516"));
 

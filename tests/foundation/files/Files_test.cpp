@@ -133,6 +133,19 @@ TEST(Files, TimesTellOneSaveFromTheNext) {
   EXPECT_EQ(stamps.size(), 3u);
 }
 
+TEST(Files, AnyOtherByteIsAnotherContent) {
+  const TestFolder folder;
+  std::string program(100'003, 'x');
+  std::set<std::uint64_t> stamps;
+  const auto stamp = [&] { return Files::Save("kova", Content(program)) ? Files::ContentStamp("kova") : 0; };
+  const std::uint64_t first = stamp();
+  EXPECT_EQ(stamp(), first) << "written anew";
+  for (const std::size_t at : {0u, 50'001u, 100'002u}) ++program[at], stamps.insert(stamp());
+  EXPECT_EQ(stamps.size(), 3u);
+  EXPECT_FALSE(stamps.contains(first));
+  EXPECT_NE(Files::ProgramStamp(), 0u) << "this program's own file is found";
+}
+
 TEST(Files, MasksMatchWholeCharacters) {
   const TestFolder folder;
   for (const char* name : {"IXPA_001.TXT", "ixpa_002.txt", "台積.TXT", "A"}) ASSERT_TRUE(Files::Save(name, {}));

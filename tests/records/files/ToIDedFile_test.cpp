@@ -35,6 +35,10 @@ TEST(ToIDedFile, FindsByIdentifier) {
   EXPECT_EQ(file.FindRecord("9999"), nullptr);
   EXPECT_EQ(file.RecordAtKeyIndex(0), file.Record(2));
   EXPECT_EQ(file.RecordAtKeyIndex(3), nullptr);
+
+  const ToIDedFile brokers(3, Names({"921A", "921a", "920F", "921B"}));
+  for (int i = 0; const char* id : {"921A", "921a", "920F"}) EXPECT_EQ(brokers.IndexOfId(id), i++) << id;
+  EXPECT_EQ(brokers.IndexOfId("920f"), 2);
 }
 
 TEST(ToIDedFile, AFileOfAnotherSizeIsEmpty) {

@@ -52,8 +52,8 @@ TEST(CellText, MarksSignsAndColours) {
   EXPECT_EQ(FormatFieldValue(5, "1.50", 1.5f), "+1.50");
   EXPECT_EQ(FormatFieldValue(5, "0", 0), "0");
   EXPECT_EQ(FormatFieldValue(4, "1.50", 1.5f), "1.50");
-  EXPECT_EQ(FormatFieldValue(live::kTradeStamp, "0.00", std::bit_cast<float>(TGxU::PackCode(13, 30, 59, 7))),
-            "13:30:59");
+  EXPECT_EQ(FormatFieldValue(live::kTradeStamp, "0.00", std::bit_cast<float>(TGxU::PackCode(9, 12, 2, 62'497))),
+            "09:12:02");
   EXPECT_EQ(FormatFieldValue(live::kTradeStamp, "0.00", 0), "");
 
   TrKovaFile row = Row({110, 100, 110, 90, -1});

@@ -6,6 +6,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "hosts/ToCloudMgr.h"
 #include "hosts/ToSrvDataMgr.h"
+#include "sample/packets/packets.h"
 #include "sample/program/Listener.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/realtime/LiveScreen.h"
@@ -162,12 +163,13 @@ TEST(QuoteList, AStockThatReachesItsLimitEntersThatRanking) {
   EXPECT_EQ(market.Errors(), "");
 }
 
-TEST(QuoteList, ShowsTheTimeOfTheLastTradeAndTheSecondBid) {
+TEST(QuoteList, ShowsTheTimeOfTheLastTradeTheSecondBidAndOrdersAtTheMarket) {
   SampleMarket market;
   WatchList({kBlueChip, market.model.Future().id});
   TolDispField& fields = KOVA().Criteria().FindCriGrp("011000")->DispFields;
   fields.FindOrAdd(0, 0).Criteria = "[106599,-1,X]";
   fields.FindOrAdd(0, 1).Criteria = "[106544,-1,X]";
+  fields.FindOrAdd(0, 2).Criteria = "[106496,-1,X]";
   LiveScreen<TfrmFunc011000> s(market, 11000);
   const auto text = [&](int row, int column) {
     return s.Screen().Handler->GetCellText(row, column, *s.Screen().RecordAt(row), CellUse::Screen);
@@ -176,8 +178,12 @@ TEST(QuoteList, ShowsTheTimeOfTheLastTradeAndTheSecondBid) {
   s.PlayUntil(At(10, 0));
   for (const int row : {0, 1}) {
     EXPECT_TRUE(text(row, 1).starts_with("09:59:") || text(row, 1) == "10:00:00") << text(row, 1);
-    EXPECT_GT(ParseFloat(text(row, 2)).value_or(0), 0);
+    for (const int column : {2, 3}) EXPECT_GT(ParseFloat(text(row, column)).value_or(0), 0);
   }
+  using namespace sample::packets;
+  market.Push(StockQuote(kBlueChip, sample::packets::At(10, 0), {{kItemBid, 9999.5, 7}}));
+  s.Deliver();
+  EXPECT_EQ(text(0, 3), "市價");
 }
 
 TEST(QuoteList, TheStatusLineNamesTheCurrentRowFromTheStart) {

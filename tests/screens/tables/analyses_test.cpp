@@ -212,6 +212,17 @@ TEST_F(Analyses, MajorPlayersAreCountedInThreeWays) {
   }
 }
 
+TEST_F(Analyses, TheMajorPlayersHaveNoShareOfAnIndex) {
+  TolStkGrpMgr& groups = KOVA().Groups();
+  groups.SaveGroup(0, {kBlueChip, sample::kListedIndex});
+  Analysis s(10401, [&](TfrmBaseChild& child) { child.Record.GroupID = groups.GetGroupID(0); });
+  const TrKovaFile* const index = FindRow(s.Screen(), sample::kListedIndex);
+  ASSERT_TRUE(index);
+  EXPECT_TRUE(GetRecordValue(*index, 2));
+  EXPECT_FALSE(GetRecordValue(*index, 3)) << "lots do not compare with money";
+  EXPECT_TRUE(GetRecordValue(*FindRow(s.Screen(), kBlueChip), 3));
+}
+
 TEST_F(Analyses, BalancesAreComparedWithTheStartDateOrForOneDayWithTheDayBefore) {
   const auto days = Stored<TrMARDATA>("MARDATA");
   const auto day_trades = Stored<TrOFFDATA>("OFFDATA");
@@ -323,6 +334,10 @@ TEST_F(Analyses, ReportsAreOfTheirMonthAndPricesOfTheNewestDay) {
                          {"淨值比", close / net_value},
                          {"後EPS", quarter(TrFundProfit::AfterTaxEPS)},
                          {"收盤", close}});
+  const auto liquidity = std::ranges::find(s.Screen().Description().columns, "流動比", &Column::caption);
+  const auto ink_of = [&](float ratio) { return liquidity->ink({}, ratio).font; };
+  EXPECT_NE(ink_of(0.95f), ink_of(1.05f));
+  EXPECT_EQ(ink_of(1.05f), ink_of(150));
   const double weight = stock.capital / listed_value * market[sample::kListedIndex].days.back().Close;
   EXPECT_NEAR(FindRow(s.Screen(), kBlueChip)->Values[10], weight, weight * 0.05);
 

@@ -57,7 +57,9 @@ TEST_F(CriteriaDialogs, AConditionGoesFromTheEditorThroughScreeningAndTrialsToAW
        Stock(sample::kBlueChip),
        Pressing("TfrmDlgShowList", ui::kEnter),
        Pressing("MessageBox", ui::kEnter)});
-  const std::string head = LinesOf("KOVAFILE/GRAPH/2330.TXT")[0];
+  const StringList report = LinesOf("KOVAFILE/GRAPH/2330.TXT");
+  EXPECT_TRUE(report[report.Count() - 1].starts_with("價位是訊號那根K線的價格"));  // the next date stands beside it
+  const std::string& head = report[0];
   EXPECT_TRUE(head.starts_with(sample::kBlueChip) && head.ends_with("日線 未還原權值")) << head;
   EXPECT_EQ(KOVA().settings.user.GetString("TestCalc2_StopLoss"), "5");
 
@@ -67,7 +69,6 @@ TEST_F(CriteriaDialogs, AConditionGoesFromTheEditorThroughScreeningAndTrialsToAW
       if (market_[id].days.back().Volume > volume) expected.push_back(id);
     const Answers search({{"TfrmDlg010515", [](Form& form) {
                              EXPECT_EQ(form["lblCriName"].Text(), Group().GetActiveCri()->Name());
-                             form["cbDate"].SetValue(form["cbDate"].Value() - 1);  // yesterday
                              form["cbStkGroup"].SetValue(KOVA().Groups().FindGroupIndex(TolStkGrpMgr::kAllStocks));
                              form["bbOK"].Click();
                            }}});

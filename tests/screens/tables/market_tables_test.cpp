@@ -1,5 +1,6 @@
 // Closing quotes, margin balances, sectors and brokers, against the model and the record files.
 #include <algorithm>
+#include <numeric>
 
 #include "application/ToCustBrkMgr.h"
 #include "foundation/market/TGxSTKPRC.h"
@@ -214,11 +215,16 @@ TEST_F(MarketTables, BrokersOfAStockAreSummedOverTheRange) {
   const auto net = [](const TrInOutItem& i) { return 1.0 * i.BuyVolume - i.SellVolume; };
   const auto paid = [](const TrInOutItem& i) { return 1.0 * i.BuyVolume * TGxSTKPRC::DecodeScaledPrice(i.BuyPrice); };
 
+  const auto shown_brokers = [&] {  // the lists are of brokers that have rows themselves
+    std::vector<double> bought_lots;
+    for (int i = 0; const TrKovaFile* const row = table.Screen().RecordAt(i); ++i)
+      if (row->Info.Code.str().size() == 4) bought_lots.push_back(row->Values[0]);
+    return bought_lots;
+  };
   table.Press(ui::kF3, {{"TfrmDlgInputNumber", [](ui::Form& f) { f["Edit1"].SetText("1"), f["bbOK"].Click(); }},
                         {"TfrmDlgDrawMessage", [&](ui::Form& form) {
-                           const int last = table.Screen().RecordCount() - 1;
-                           EXPECT_EQ(ParseInt(form["V1"].Text()),
-                                     *ParseInt(table.Text(0, "買進")) + *ParseInt(table.Text(last, "買進")));
+                           const std::vector<double> lots = shown_brokers();
+                           EXPECT_EQ(form["V1"].Text(), Format("%.0f", lots.front() + lots.back()));
                            SavePicture(form, "10302-ranks");
                            form.SetResult(ui::kOk);
                          }}});
@@ -230,9 +236,8 @@ TEST_F(MarketTables, BrokersOfAStockAreSummedOverTheRange) {
 
   table.Press(ui::kF4, {{"TfrmDlgInputNumber", [](ui::Form& f) { f["Edit1"].SetText("1"), f["bbOK"].Click(); }},
                         {"TfrmDlgDrawMessage", [&](ui::Form& form) {
-                           double all = 0;
-                           for (const TrKovaFile& row : RowsOf(table.Screen().Result)) all += row.Values[0];
-                           EXPECT_EQ(form["V1"].Text(), Format("%.0f", all));
+                           const std::vector<double> lots = shown_brokers();
+                           EXPECT_EQ(form["V1"].Text(), Format("%.0f", std::accumulate(lots.begin(), lots.end(), 0.0)));
                            form.SetResult(ui::kOk);
                          }}});
   {

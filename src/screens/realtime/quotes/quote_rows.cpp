@@ -88,7 +88,7 @@ void Filler::Fill(TrKovaFile& row) const {
   for (const DisplayField& field : formulas_)
     Guard(Format("TfrmFunc011000.PostProcessRecords: iFieldNo=%d", field.number), [&] {
       const TArrayOfSingle value = Gateway::GetOneValueFromServer(
-          {field.code}, {.id = id, .bar = today, .formula = field.formula, .group = field.group_id});
+          {field.code}, {.id = id, .bar = today, .formula = field.formula, .group = field.group_id, .traded = true});
       if (!value.empty()) row.Values[field.number] = value[0];
     });
 }

@@ -1,6 +1,7 @@
 // What the major players, foreign investors, trusts and dealers bought and sold.
 #include <algorithm>
 
+#include "application/reference_records.h"
 #include "screens/tables/analyses/analyses.h"
 #include "screens/tables/base/looks.h"
 
@@ -98,7 +99,7 @@ TableDescription MainForceTrades(const TableArgs& args) {
                 {force.received}};
   table.derive = [](TrKovaFile& row) {
     F32* const v = row.Values;
-    v[3] = Ratio(v[2], v[4], 100);
+    if (row.Info.Market != kMarketIndex) v[3] = Ratio(v[2], v[4], 100);  // the volume of an index is money
     if (HasValues(row, {16, 17})) v[18] = v[16] - v[17];
     v[7] = Ratio(v[18], v[2]);
   };

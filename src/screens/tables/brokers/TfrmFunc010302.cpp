@@ -174,17 +174,21 @@ void TfrmFunc010302::DoKeyPress(char32_t& character) {
     SetScreenBroker(*broker);
 }
 
+TarKovaFile TfrmFunc010302::BrokerRows() {
+  TarKovaFile rows;
+  for (int i = 0; const TrKovaFile* const row = RecordAt(i); ++i)
+    if (!KOVA().BrokerLists().IsList(row->Info.Code.str())) rows.push_back(*row);
+  return rows;
+}
+
 void TfrmFunc010302::ShowRankStatistics() {
-  const auto count = Result ? AskFigure(Child, "統計名次", "輸入統計券商名次:") : std::nullopt;
-  if (!count) return;
-  TarKovaFile shown;
-  for (int i = 0; const TrKovaFile* const row = RecordAt(i); ++i) shown.push_back(*row);
-  ShowTotals("資料統計(限定券商家數)", TotalsOfEnds(shown, RoundToInteger(*count)));
+  if (const auto count = Result ? AskFigure(Child, "統計名次", "輸入統計券商名次:") : std::nullopt)
+    ShowTotals("資料統計(限定券商家數)", TotalsOfEnds(BrokerRows(), RoundToInteger(*count)));
 }
 
 void TfrmFunc010302::ShowLotStatistics() {
   if (const auto least = Result ? AskFigure(Child, "統計張數", "輸入最低統計張數:") : std::nullopt)
-    ShowTotals("資料統計(限定買賣張數)", TotalsFrom(RowsOf(Result), *least));
+    ShowTotals("資料統計(限定買賣張數)", TotalsFrom(BrokerRows(), *least));
 }
 
 void TfrmFunc010302::ShowTotals(const std::string& caption, const LotTotals& totals) {

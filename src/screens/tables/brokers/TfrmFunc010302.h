@@ -23,6 +23,7 @@ class TfrmFunc010302 : public TfrmFunc010400 {
   bool DoCalcBatches(TrCalcFilePar&, ResultFile&) override { return true; }
 
  private:
+  TarKovaFile BrokerRows();  // as shown, without the user's lists, whose members have rows of their own
   void ShowRankStatistics();
   void ShowLotStatistics();
   void ShowTotals(const std::string& caption, const LotTotals& totals);

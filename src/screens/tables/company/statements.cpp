@@ -85,7 +85,7 @@ const std::vector<Statement>& Statements() {
         {kExpectedStockOfEarnings, "預計盈餘配股", "股/仟股", kFuchsia, Shown, 100},
         {kExpectedStockOfReserve, "預計公積配股", "股/仟股", kAqua, Shown, 100},
         {kExpectedStock, "預計總配股", "股/仟股", kWhite, Shown, 100},
-        {kExpectedPayout, "預計總股利", "元/仟股", kYellow},
+        {kExpectedPayout, "預計總股利", "元/股", kYellow},
         {kMeetingAddress, "股東會地址", "", kLime, Shown, 1, 0}}},
   };
   // clang-format on
