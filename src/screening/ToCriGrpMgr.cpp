@@ -7,6 +7,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/files/new_number.h"
 #include "screening/formula_text.h"
 
 namespace {
@@ -167,8 +168,12 @@ void ToCriGrpMgr::SetActiveCriGrp(std::string_view id) {
 }
 
 std::string ToCriGrpMgr::FreeId() const {
-  for (int n = 0;; ++n)  // files without a group may be those of a list that could not be read
-    if (std::string id = Format("%6.6d", n); !FindCriGrp(id) && !HasFile(id, "CRI") && !HasFile(id, "FLD")) return id;
+  const auto id = [](int number) { return Format("%6.6d", number); };
+  return id(NewNumber(file_.Path(), 1'000'000, [&](int number) {
+    // Files without a group may be those of a list that could not be read.
+    return FindCriGrp(id(number)) || HasFile(id(number), "CRI") || HasFile(id(number), "FLD") ||
+           IsNamed(id(number), "");
+  }));
 }
 
 ToCriGrp& ToCriGrpMgr::NewCriGrp() {

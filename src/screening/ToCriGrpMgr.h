@@ -32,7 +32,7 @@ class ToCriGrpMgr {
   ToCri* GetActiveCri() { return GetActiveCriGrp().GetActiveCri(); }
   TolDispField& GetActiveDispFields() { return GetActiveCriGrp().DispFields; }
 
-  ToCriGrp& NewCriGrp();                         // with the first free id and name, at the end
+  ToCriGrp& NewCriGrp();                         // with an id of its own and the first free name, at the end
   ToCriGrp& CopyCriGrp(const ToCriGrp& source);  // the same, with its criteria and display fields; saves
   bool DeleteCriGrp(std::string_view id);        // one of the user's, with its files; saves
 
@@ -44,7 +44,7 @@ class ToCriGrpMgr {
   TolCri010601& MultiGroupList() { return multi_group_list_; }
 
   // Formulas, display fields, the multi-group list, warnings and charts may outlive a criterion that they name. Another
-  // one with its id would silently take its place there.
+  // one with its id would silently take its place there. An empty `cri_id` is any criterion of the group.
   bool IsNamed(std::string_view group_id, std::string_view cri_id) const;
   std::function<bool(std::string_view group_id, std::string_view cri_id)> IsNamedElsewhere;  // by warnings or charts
 

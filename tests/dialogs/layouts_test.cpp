@@ -70,10 +70,11 @@ class Layouts : public DialogTest {
 
   static TAOfDisplayParamRec Import(const StringList& package, bool overwrite = false) {
     const LayoutList list = LayoutList::OfChart(kScreen);
-    const int free = list.FreeNumber();
-    EXPECT_FALSE(Files::Exists(list.FilePath({free, 0, ""}))) << "a layout that the list has lost would go";
+    const auto before = Files::List(TGxDirMgr::ParamsFilePath(""), "GT*.010800");
     const auto entry = LayoutImport(package).Store(list, [&](const std::string&) { return overwrite; });
-    EXPECT_EQ(entry, (SavedLayout{free, 1, "分享", true}));
+    EXPECT_TRUE(entry && entry->arrangement == 1 && entry->name == "分享" && entry->read_only);
+    EXPECT_EQ(std::ranges::count(before, list.KeyText(*entry) + ".010800", &Files::Entry::name), 0)
+        << "a layout that the list has lost would go";
     return ToParamMgr::ReadAllRecords(list.FilePath(entry.value()));
   }
 };
@@ -85,14 +86,14 @@ TEST_F(Layouts, ListsSkipWhatIsNoLayout) {
   const LayoutList chart = LayoutList::OfChart(kScreen);
   EXPECT_EQ(chart.entries, (std::vector<SavedLayout>{{0, 3, "甲[", true}, {1000, 99, "丁"}}));
   EXPECT_EQ(chart.ListText(chart.entries[0]), "３圖　　甲[ (唯讀)");
-  EXPECT_EQ(chart.FreeNumber(), 1);
+  EXPECT_EQ(chart.NewNumber(), 1);
   damaged_files::Forget();
   WriteList("GT_LIST.010800", "");
   LayoutList lost = LayoutList::OfChart(kScreen);
   EXPECT_EQ(damaged_files::TakeNames().size(), 1u);
   Files::Save(lost.FilePath({}), Bytes(1));
   lost.EnsureOne();
-  EXPECT_EQ(lost.entries, (std::vector<SavedLayout>{{1, 0, "一圖"}})) << "the file of a lost layout stays";
+  EXPECT_EQ(lost.entries, (std::vector<SavedLayout>{{2, 0, "一圖"}})) << "the file of a lost layout stays";
   WriteList("SCR_LIST.TXT", "SCR=甲\n");
   EXPECT_EQ(LayoutList::OfWindows("SCR004").entries, (std::vector<SavedLayout>{{4, 0, "視窗1"}}));
 }

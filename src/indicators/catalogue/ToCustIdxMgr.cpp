@@ -7,6 +7,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
+#include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
 #include "indicators/catalogue/TolIdxInfo.h"
 #include "indicators/catalogue/TrDispInfo.h"
@@ -227,8 +228,8 @@ void ToCustIdxMgr::Add(std::shared_ptr<ToCustIdx> indicator) {
 std::shared_ptr<ToCustIdx> ToCustIdxMgr::NewCustomIndicator(bool add) {
   // Indicators of a list that could not be read still have their lines.
   const auto taken = [&](int n) { return Exists(n) || (keep_file_ && TGxlFileMgr::FileExists(FileOf(n))); };
-  int number = TrDispInfo::kFirstCustom;
-  while (taken(number)) ++number;
+  const int number = TrDispInfo::kFirstCustom +
+                     NewNumber(ListFile(), 100'000, [&](int place) { return taken(TrDispInfo::kFirstCustom + place); });
   // The lines of a former indicator of this number are gone before the new one looks for its own.
   TGxlFileMgr::MarkTemp(FileOf(number));
   auto indicator = std::make_shared<ToCustIdx>(*this, number);

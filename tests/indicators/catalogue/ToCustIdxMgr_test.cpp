@@ -38,7 +38,6 @@ TEST_F(ToCustIdxMgrTest, IndicatorsAndTheirLinesComeBack) {
     customs.NewCustomIndicator(true);
     customs.NewCustomIndicator(true);
     customs.Delete(0x100001);
-    EXPECT_EQ(customs.NewCustomIndicator(false)->Number(), 0x100001);
     EXPECT_TRUE(customs.SaveToFile(file));
   }
   const ToCustIdxMgr customs(file, &infos);
