@@ -36,8 +36,8 @@ class ToCriGrpMgr {
   ToCriGrp& CopyCriGrp(const ToCriGrp& source);  // the same, with its criteria and display fields; saves
   bool DeleteCriGrp(std::string_view id);        // one of the user's, with its files; saves
 
-  // A group as Name=Value lines, and back. When a group of that name exists, `overwrite` is asked whether to replace
-  // it; else the new one is numbered. Nullptr: the lines are no group, or it could not be written; nothing has changed.
+  // A group as Name=Value lines, and back. `overwrite` is asked whether it may replace one of its name: criteria of the
+  // same kind and name keep their ids then. Nullptr: the lines are no group, or were not written; nothing has changed.
   StringList ExportGroupText(const ToCriGrp& group, std::string_view name) const;
   ToCriGrp* ImportGroupText(const StringList& values, const std::function<bool(const std::string& name)>& overwrite);
 

@@ -135,6 +135,24 @@ TEST_F(Criteria, CopiesAndExportsHoldWhatIsNotSavedYet) {
   EXPECT_EQ(Read("000000.CRI"), "VERSION=20091016_01\n000005;A;C;0;0;2;X;漲？;[4,-1,X]\n");
 }
 
+// Warnings and charts name criteria by their ids, and every installation begins with the same ones.
+TEST_F(Criteria, WhatAnImportReplacesKeepsItsId) {
+  ToCriGrp& group = Restart().GetActiveCriGrp();
+  group.AddCriFromText("000000;N;C;0;0;-1;X;價大於100;" + Tokens("4 > #100"));
+  group.AddCriFromText("000001;N;F;1;0;-1;X;舊公式;" + Tokens("4"));
+  const StringList values = Lines("GROUP=群組0\nCRITERIA=000000;N;C;0;0;-1;X;價小於50;" + Tokens("4 < #50") +
+                                  "?000001;N;C;1;0;-1;X;價大於100;" + Tokens("4 > #101") +
+                                  "?000002;N;C;2;0;-1;X;兩者;" + Tokens("@000001 || 917539(#1;@000000)") +
+                                  "\nDISPLAYFIELD=000000;000000;000777;" + Tokens("@000001") + ";2");
+  ASSERT_EQ(manager_->ImportGroupText(values, [](const std::string&) { return true; }), &group);
+  EXPECT_EQ(group.FindCri("000000")->Name(), "價大於100");
+  EXPECT_EQ(group.FindCri("000000")->Formula, Tokens("4 > #101"));
+  EXPECT_FALSE(group.FindCri("000001")) << "what named the old formula names nothing now";
+  const std::string below = group.FindCriByName("價小於50")->Id;
+  EXPECT_EQ(group.FindCriByName("兩者")->Formula, Tokens("@000000 || 917539(#1;@" + below + ")"));
+  EXPECT_EQ(group.DispFields.Find(0, 0)->Criteria, Tokens("@000000"));
+}
+
 TEST_F(Criteria, AnImportThatCannotBeWrittenChangesNothing) {
   ToCriGrp& group = Restart().GetActiveCriGrp();
   group.NewCri(ToCri::kCondition);
