@@ -277,12 +277,15 @@ TEST_F(Lists, TheHotKeyEditorRefusesACodeInUse) {
   Files::Save("MENU.TXT", ToBig5("收盤行情=#010100|#010101\r\n技術分析=單股,1,1|#010800\r\n"));
   QuickCodeMap codes{Lines("101=010100\n8=010800"), {}};
   TfrmDlgFuncMapEdit::TreePlace place{"技術分析", ""};
-  const auto code = [](const char* typed) -> Answers::Step {
+  const auto industry = std::ranges::find_if(
+      KOVA().Indices(), [](const TrNdxIdLst& index) { return index.Market == 1 && index.Shortcut.length > 0; });
+  ASSERT_NE(industry, KOVA().Indices().end());
+  const auto code = [](const std::string& typed) -> Answers::Step {
     return {"TfrmDlgInputNumber", [=](ui::Form& form) { ui::Type(form, typed), ui::Press(form, ui::kEnter); }};
   };
   const Answers answers({{"TfrmDlgFuncMapEdit",
                           [](ui::Form& form) {
-                            for (const char* button : {"bbAdd", "bbAdd", "bbEditKey", "bbEditKey"})
+                            for (const char* button : {"bbAdd", "bbAdd", "bbEditKey", "bbEditKey", "bbEditKey"})
                               form[button].Click();
                             ui::Press(form, ui::kUp);
                             Look(form);
@@ -291,6 +294,8 @@ TEST_F(Lists, TheHotKeyEditorRefusesACodeInUse) {
                           }},
                          code("101"),
                          Notice("快速鍵已存在！\n101"),
+                         code(industry->Shortcut.str()),
+                         Notice("快速鍵已存在！\n" + industry->Shortcut.str()),
                          code("9")});
   EXPECT_TRUE(TfrmDlgFuncMapEdit::Execute(nullptr, {.menu_file = "MENU.TXT"}, codes, place));
   EXPECT_EQ(codes.keys, TArrayOfString{"9=010800"});
