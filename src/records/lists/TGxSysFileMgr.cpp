@@ -111,7 +111,7 @@ std::optional<std::uint16_t> TGxSysFileMgr::Combine() {
     }
     step = "3";
     const std::string names = FileNameOfType(file_type::kNames);
-    if (!Files::Exists(names)) return;  // the combined list stays as it is
+    if (!Files::Exists(names) && !combined_.empty()) return;  // it stays as it is
     const ToIDedFile named(file_type::kNames, names);
     for (const auto& record : named.Records<TrStkNameLstFile>()) {
       const std::string id = record.StockID.str();
