@@ -17,6 +17,7 @@
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/utility_files.h"
+#include "foundation/market/OptionInfoList.h"
 #include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
@@ -139,6 +140,7 @@ TArrayOfString ToKOVA::Init(Ref<IFiles> files) {
     return warned || IsOnCharts(CustIdxs(), group_id, cri_id);
   };
 
+  if (OptionInfoList().Empty()) LogSystemFileError("OPTINFO.TXT");
   s.help_links.Load();
   if (const auto topics = LoadTextFile("FUNCIMG.TXT"))
     s.screen_pictures = ToArray(*topics);

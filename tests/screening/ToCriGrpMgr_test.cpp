@@ -72,7 +72,7 @@ TEST_F(Criteria, ReadsOldFilesAndKeepsThoseThatItDoesNotUnderstand) {
   Write("000004.CRI", criteria);
   Write("000004.FLD", "VERSION=30000101_01\nnew\n");
   ToCriGrp& group = Restart().GetActiveCriGrp();
-  EXPECT_EQ(told_, "(欄位) 檔案格式錯誤");
+  EXPECT_EQ(told_, "(欄位) 檔案格式錯誤: 000004.FLD");
   EXPECT_EQ(manager_->GetGroupsByPosition().size(), 1u);
   EXPECT_EQ(group.GetActiveCri()->GetSerialText(), "000001;A;C;0;0;-1;X;a_b;[258,-1,X,[978961,-1,X,5]]");
   ASSERT_TRUE(manager_->SaveToFile());
@@ -98,7 +98,7 @@ TEST_F(Criteria, AListOfAnotherVersionCostsNoGroupItsFiles) {
   Write("CRIGROUP.TXT", "VERSION=3\n000000;A;0;0;新\n");
   Write("000000.CRI", "000000;A;C;0;0;-1;X;a;[4,-1,X]\n");
   EXPECT_EQ(Restart().GetActiveCriGrp().Id(), "000001");
-  EXPECT_EQ(told_, "(公式條件群組) 檔案格式錯誤");
+  EXPECT_EQ(told_, "(公式條件群組) 檔案格式錯誤: CRIGROUP.TXT");
   Restart();
   EXPECT_EQ(Read("CRIGROUP.TXT.BAD"), "VERSION=3\n000000;A;0;0;新\n");
   EXPECT_TRUE(Files::Exists(Path("000000.CRI")));
@@ -172,7 +172,9 @@ TEST_F(Criteria, ANewOneDoesNotTakeAnIdThatIsStillNamed) {
   group.FindCri("000000")->Formula = Tokens("917539(#1;@000001)");
   manager_->FindCriGrp("011000")->DispFields.FindOrAdd(0, 0) = {0, 0, 2, Tokens("@000002"), group.Id()};
   manager_->MultiGroupList().Add(group.Id(), "000003");
-  manager_->IsNamedElsewhere = [&](std::string_view of, std::string_view id) { return of == group.Id() && id == "000004"; };
+  manager_->IsNamedElsewhere = [&](std::string_view of, std::string_view id) {
+    return of == group.Id() && id == "000004";
+  };
   for (const char* id : {"000001", "000002", "000003", "000004", "000005"}) group.DeleteCri(id);
   EXPECT_EQ(group.NewCri(ToCri::kCondition)->Id, "000005");
   EXPECT_EQ(manager_->NewCriGrp().NewCri(ToCri::kCondition)->Id, "000000") << "names of another group's";

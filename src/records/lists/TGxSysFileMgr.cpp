@@ -57,6 +57,9 @@ std::shared_ptr<ToIDedFile> TGxSysFileMgr::Cached(int type, std::optional<std::u
   std::shared_ptr<ToIDedFile>& file = files_[type];
   if (!file) {
     file = type == file_type::kSecurities ? MakeFile(type, combined_) : MakeFile(type, FileNameOfType(type));
+    if (file->Kind().check_size && type != file_type::kFeedSecurities && file->BufferSize() == 0 &&
+        !Files::Exists(file->Name()))
+      TGxDEBUG::LogExcept(file->Name() + " 不存在");
     if (type == file_type::kFeedSecurities && file->Count() <= kFewestSecurities) file.reset();
     if (file && (type == file_type::kNames || type == file_type::kFeedSecurities)) check_word = Combine();
   }

@@ -75,7 +75,7 @@ TEST_F(ToCustIdxMgrTest, FilesOfAnotherVersionAreToldAndStay) {
     EXPECT_EQ(customs.NewCustomIndicator(true)->Number(), 0x100001);
     EXPECT_FALSE(customs.SaveToFile(file));
   }
-  EXPECT_EQ(told, "(自訂指標群組) 檔案格式錯誤");
+  EXPECT_EQ(told, "(自訂指標群組) 檔案格式錯誤: " + Files::NameOf(file));
   SetTellUser({});
   for (const auto& [path, lines] : {std::pair(file, list), std::pair(items_file, items)}) {
     StringList now;
