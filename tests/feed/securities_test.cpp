@@ -506,6 +506,11 @@ TEST_F(Feed, EmergingStocks) {
   const TrTick last = kernel->GET_TICKLIST("7702", 1, -1).Ticks.at(0);
   EXPECT_EQ(std::pair(float{last.Price}, float{last.VolumeAfter}), std::pair(23.45f, 3.0f));
   EXPECT_EQ(kernel->GetRealData_A_TO_Z(10035, "x"), "7701,興櫃,0\r\n7702,,0\r\n");
+
+  Push(EmergingTrade("7702", Tick(At(9, 7), 3, 24.5, 15000, 16000)) +
+       EmergingTrade("7701", Tick(At(9, 7), 1, 8, 0, 9)));
+  EXPECT_EQ(std::pair(Value("7702", kHigh), Value("7702", kLow)), std::pair(24.5f, 23.0f));
+  EXPECT_EQ(std::pair(Value("7701", kHigh), Value("7701", kLow)), std::pair(8.0f, 8.0f));
 }
 
 TEST_F(Feed, CoBrandFeeds) {

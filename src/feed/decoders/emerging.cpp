@@ -55,6 +55,8 @@ bool Apply(const TrEmergingTrade& packet, TrSecu_EMG& quote, TickStore& ticks) {
     return false;
   quote.TradeTime = packet.Time.Packed();
   quote.Last = packet.Price;
+  quote.High = std::max<int>(quote.High, packet.Price);
+  quote.Low = quote.Low == 0 ? packet.Price : std::min<int>(quote.Low, packet.Price);
   quote.TickVolume = packet.TickVolume;
   quote.Volume = packet.VolumeAfter;
   quote.Turnover = packet.Turnover;
