@@ -169,6 +169,13 @@ TEST(Evaluation, FieldsByHand) {
   Evaluation unknown(of_unknown_capital, Period::kDay);
   for (const int code : {0x266, 0x1010, 0x1011, 0x12000})
     EXPECT_TRUE(Near(unknown.Answer(code, {}, {0, 0}), {_})) << std::hex << code;
+
+  TarStkData days = Days({{10, 10, 10, 10, 5}, {10, 11, 10, 11, 5}});
+  days[0].InnerVolume = 2, days[0].OuterVolume = 3;
+  days[1].InnerVolume = 0, days[1].OuterVolume = 5;
+  market.Put("1101", 100, days);
+  EXPECT_TRUE(Near(Evaluation(*market.FindSecuData("1101"), Period::kDay).Get(0x00F), {1.5f, _}))
+      << "it was only bought";
 }
 
 TEST(Evaluation, BetweenTwoTimesOfEachDay) {

@@ -175,7 +175,7 @@ constexpr Row kFields[] = {
     PriceOnSteps(kLimitUp, [](Bar b) { return LimitUp(b, b.reference()); }),
     PriceOnSteps(0x00C, [](Bar b) { return LimitDown(b, b.reference()); }),
     Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
-    Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
+    Field(0x00F, [](Bar b) { return b.inner() > 0 ? b.outer() / b.inner() : kNoValue; }),
     Field(kOutsideLessInside, [](Bar b) { return b.outer() - b.inner(); }),
     Field(0x011, [](Bar b) { return Ratio((b.outer() - b.inner()) * 100, b.volume()); }),
     Field(kFourPriceMean, [](Bar b) { return b.mean(); }),
