@@ -6,6 +6,7 @@
 #include "StartedService.h"
 #include "data_engine/warnings/ToWarnStockMgr.h"
 #include "feed/TrTick.h"
+#include "foundation/market/calc_codes.h"
 #include "sample/hosts/DataHost.h"
 #include "support/Tokens.h"
 #include "support/WaitUntil.h"
@@ -78,6 +79,27 @@ TEST_F(Live, TodaysBarFollowsTheTradesInEveryPeriod) {
   EXPECT_EQ(levels.prices.at(0), Now().high);
   EXPECT_EQ(Series("[49156,0,X]", kBlueChip).size(), levels.volumes.size());
   EXPECT_EQ(Log(), "");
+}
+
+TEST_F(Live, WhatOnlyTheFeedKnowsStandsOnItsOwnDay) {
+  PlayUntil(At(13, 34));
+  const auto has_values = [&] {
+    std::string codes;
+    for (const int code : {live::kAveragePrice, live::kLimitUp, live::kAtLimitUp}) {
+      const Floats value = Series(Format("[%d,-1,X]", code), kBlueChip);
+      codes += !value.empty() && HasValue(value[0]) ? '+' : '-';
+    }
+    return codes;
+  };
+  EXPECT_EQ(has_values(), "+++");
+  auto days = Stored<TrSTKDATA>(history::kDayBars, kBlueChip);
+  for (const int later : {0, 1}) {  // the next day was not watched, and both are downloaded in its evening
+    days.push_back(days.back());
+    days.back().Date = AddDays(market.Today(), later);
+  }
+  Store(history::kDayBars, kBlueChip, days);
+  Clock::Advance(1000);  // files are looked at once a second
+  EXPECT_EQ(has_values(), "---");
 }
 
 TEST_F(Live, WarningsFollowTradesAndEndWithTheDay) {

@@ -26,6 +26,7 @@ void PutRandomRecords(MemoryMarket& market, int file_type, int days) {
 // A security with records of every kind, and its index.
 ToSecuRawData& Furnish(MemoryMarket& market, const std::vector<Candle>& candles) {
   const int days = static_cast<int>(candles.size());
+  market.Trade(Weekday(days - 1), {});
   PutRandomRecords<TrFORDATA>(market, 101, days);
   PutRandomRecords<TrDSLFDATA>(market, 104, days);
   PutRandomRecords<TrMARDATA>(market, 106, days);
@@ -186,7 +187,8 @@ TEST(Evaluation, AMinuteBarRisesFromTheOneBeforeIt) {
   MemoryMarket market;
   const float closes[] = {108, 107, 106, 105, 104, 103};
   for (int i = 0; i < 6; ++i)
-    market.slots[3].push_back({static_cast<TrTimeW>(i + 1), Weekday(1), closes[i], closes[i], closes[i], closes[i], 0, 1});
+    market.slots[3].push_back(
+        {static_cast<TrTimeW>(i + 1), Weekday(1), closes[i], closes[i], closes[i], closes[i], 0, 1});
   Evaluation e(market.With(Closes({100, 103})), 3);
   const struct {
     const char* what;
