@@ -242,7 +242,13 @@ TEST(Evaluation, ChipsFindTheirBars) {
   EXPECT_TRUE(Near(week.Get(0xB028), {175}));
 
   market.listing = {.type = 3, .market_index = true};
-  EXPECT_FLOAT_EQ(Evaluation(market.With(Closes({10})), Period::kDay).Get(0x6003)[0], 0.1f);
+  TarMARDATA margin(1);
+  margin[0].Date = Weekday(0), margin[0].Margin.Balance = 500;
+  market.Put("2330", 106, margin);
+  Evaluation whole_market(market.With(Closes({10})), Period::kDay);
+  EXPECT_FLOAT_EQ(whole_market.Get(0x6003)[0], 0.1f);
+  EXPECT_FLOAT_EQ(whole_market.Get(0x6006)[0], 0.17f) << "in the unit of what was bought";
+  EXPECT_FLOAT_EQ(whole_market.Get(0xB004)[0], 0.005f);
 }
 
 TEST(Evaluation, TheIndexIsMatchedByDate) {

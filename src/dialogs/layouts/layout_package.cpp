@@ -184,7 +184,7 @@ int LayoutImport::Screen() const { return ParseInt(lines_.Value("FUNCTYPE"), 0);
 
 std::optional<SavedLayout> LayoutImport::Store(const LayoutList& list, const AskOverwrite& ask) {
   const std::string name = CleanChangedName(Trim(TGxHEX::HexToText(lines_.Value(KeyOf(kName)))));
-  const SavedLayout entry{list.FreeNumber(), arrangement_, name.empty() ? list.FreeName() : name, true};
+  const SavedLayout entry{list.NewNumber(), arrangement_, name.empty() ? list.FreeName() : name, true};
   StoreGroups(ask);
   const bool stored = std::ranges::all_of(Items(KeyOf(kIndicatorKeys)),
                                           [&](const std::string& key) { return StoreIndicator(key, ask); }) &&
@@ -209,11 +209,12 @@ bool LayoutImport::Saved(bool saved, const std::string& file) {
 }
 
 void LayoutImport::StoreGroups(const AskOverwrite& ask) {
-  const auto overwrite = [&](const std::string& name) { return ask("條件公式:" + name); };
+  std::set<std::string> stored;  // by this import: not the user's
+  const auto overwrite = [&](const std::string& name) { return !stored.contains(name) && ask("條件公式:" + name); };
   for (const std::string& id : Items(KeyOf(kGroups))) {
     if (id == ToCriGrp::kBlankId || group_ids_.contains(id)) continue;
     if (const ToCriGrp* const group = KOVA().Criteria().ImportGroupText(GroupLines(Items("GRP" + id)), overwrite))
-      group_ids_[id] = group->Id();
+      group_ids_[id] = group->Id(), stored.insert(group->Name());
   }
 }
 
@@ -223,13 +224,16 @@ bool LayoutImport::StoreIndicator(const std::string& key, const AskOverwrite& as
   if (old_number < TrDispInfo::kFirstCustom || indicators_.contains(old_number)) return true;
 
   const std::shared_ptr<ToCustIdx> made = KOVA().CustIdxs().NewCustomIndicator(false);
+  const auto stored = [&](const ToCustIdx& indicator) {  // by this import: not the user's
+    return std::ranges::any_of(indicators_, [&](const auto& entry) { return entry.second == indicator.Number(); });
+  };
   for (const std::string& line : Items(KeyOf(kCatalogueLines)))
     if (const TArrayOfString fields = Split(line, ";"); fields.size() >= 2 && fields[0] == key) {
       made->SetName(fields[1]);
       break;
     }
   ToCustIdx* indicator = IndicatorNamed(made->Name());
-  if (indicator && !ask("指標名稱:" + made->Name())) {
+  if (indicator && (stored(*indicator) || !ask("指標名稱:" + made->Name()))) {
     made->SetName(FirstFreeName(made->Name() + '_', 1, IndicatorNamed));
     indicator = nullptr;
   }

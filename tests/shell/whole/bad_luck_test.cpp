@@ -41,8 +41,8 @@ bool CanBeNoticed(const Bytes& whole, const Bytes& damaged, Damage how) {
 
 // Of those that a session reads. A list of names with other bytes in it is a list of other names.
 bool MustBeReported(const std::string& name, Damage how) {
-  if (Has(name, "/CONFIG.")) return how != kCut;  // also written by hand
-  if (IsOfUser(name)) return !Has(name, "_DEF.");
+  if (Has(name, "/CONFIG.")) return how != kCut;                                      // also written by hand
+  if (IsOfUser(name)) return !Has(name, "_DEF.") && !name.ends_with("/NUMBERS.TXT");  // only for what is new
   if (name.ends_with("/STKDATA/23/2330.A") || name.ends_with("/REALSTK.E26")) return true;
   if (name.ends_with("/FUTURE.ALL") || name.ends_with("/IDXINFO.TXT")) return how != kCut;
   return how == kCut && (name.ends_with("/STKNAME.LST") || name.ends_with("/STKLIST.DB") || name.ends_with("/2330.0"));
