@@ -26,6 +26,7 @@ void PutRandomRecords(MemoryMarket& market, int file_type, int days) {
 // A security with records of every kind, and its index.
 ToSecuRawData& Furnish(MemoryMarket& market, const std::vector<Candle>& candles) {
   const int days = static_cast<int>(candles.size());
+  market.Trade(Weekday(days - 1), {});
   PutRandomRecords<TrFORDATA>(market, 101, days);
   PutRandomRecords<TrDSLFDATA>(market, 104, days);
   PutRandomRecords<TrMARDATA>(market, 106, days);

@@ -207,7 +207,7 @@ Series QuoteField(const Call& call) {
   const int level = call.n() >= 0 && call.n() < kLevels ? call.n() : 0;
   const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
   if (!value) return {};
-  return OnNewestDay(call.bars(), *value);
+  return OnNewestDay(call.bars(), *value, market->TradeDate());
 }
 
 Series TickField(const Call& call) {
@@ -215,7 +215,7 @@ Series TickField(const Call& call) {
   LiveMarket* market = security.store().Market();
   if (!market) return {};
   const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, call.n(1));
-  return value ? OnNewestDay(call.bars(), *value) : Series();
+  return value ? OnNewestDay(call.bars(), *value, market->TradeDate()) : Series();
 }
 
 constexpr Row kLiveFields[] = {
