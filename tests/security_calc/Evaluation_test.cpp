@@ -186,7 +186,8 @@ TEST(Evaluation, AMinuteBarRisesFromTheOneBeforeIt) {
   MemoryMarket market;
   const float closes[] = {108, 107, 106, 105, 104, 103};
   for (int i = 0; i < 6; ++i)
-    market.slots[3].push_back({static_cast<TrTimeW>(i + 1), Weekday(1), closes[i], closes[i], closes[i], closes[i], 0, 1});
+    market.slots[3].push_back(
+        {static_cast<TrTimeW>(i + 1), Weekday(1), closes[i], closes[i], closes[i], closes[i], 0, 1});
   Evaluation e(market.With(Closes({100, 103})), 3);
   const struct {
     const char* what;
@@ -204,6 +205,21 @@ TEST(Evaluation, AMinuteBarRisesFromTheOneBeforeIt) {
   for (const auto& c : cases) EXPECT_TRUE(Near(e.Get(c.code, c.par), c.values)) << c.what;
   EXPECT_TRUE(Near(e.Answer(0x23B, std::array{3.0f}, {5, 5}), {-100}));
   EXPECT_TRUE(Near(e.Answer(0x231, std::array{3.0f}, {5, 5}), {0}));
+}
+
+TEST(Evaluation, TenPercentAreExactlyTen) {
+  std::vector<Candle> candles;
+  for (int cents = 1050; cents < 90000; cents += 150) {
+    const float before = cents / 100.0f, up = static_cast<float>(cents * 1.1 / 100);
+    candles.insert(candles.end(), {{before, before, before, before}, {before, up, before, up}});
+  }
+  MemoryMarket market;
+  Evaluation days(market.With(candles), Period::kDay);
+  for (std::size_t i = 1; i < candles.size(); i += 2) {
+    ASSERT_EQ(days.Get(0x123)[i], 10) << "the change to " << candles[i].close;
+    ASSERT_EQ(days.Get(0x126)[i], 10) << "the range up to " << candles[i].high;
+  }
+  EXPECT_EQ(days.Get(0x005)[1], 1.05f) << "a stored change has the decimals of prices";
 }
 
 TEST(Evaluation, ChipsFindTheirBars) {
