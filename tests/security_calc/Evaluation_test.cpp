@@ -1,6 +1,7 @@
 #include "security_calc/Evaluation.h"
 
 #include "foundation/market/TGxSTKPRC.h"
+#include "foundation/market/calc_codes.h"
 #include "records/layouts/fund_records.h"
 #include "sample/market/Market.h"
 #include "security_calc/Market.h"
@@ -220,6 +221,18 @@ TEST(Evaluation, TenPercentAreExactlyTen) {
     ASSERT_EQ(days.Get(0x126)[i], 10) << "the range up to " << candles[i].high;
   }
   EXPECT_EQ(days.Get(0x005)[1], 1.05f) << "a stored change has the decimals of prices";
+}
+
+TEST(Evaluation, ABarWithoutAPriceIsAGapAmongOthers) {
+  MemoryMarket market;
+  std::vector<Candle> candles = RandomWalk(60, 5);
+  candles.push_back({0, 0, 0, 0, 0});
+  Evaluation days(market.With(candles), Period::kDay);
+  TArrayOfSingle expected = days.Answer(code::kMacdDifference, {}, {50, 59});
+  ASSERT_EQ(expected.size(), 10u);
+  expected.push_back(_);
+  EXPECT_TRUE(Near(days.Answer(code::kMacdDifference, {}, {50, 60}), expected));
+  EXPECT_TRUE(days.Answer(code::kMacdDifference, {}, {60, 60}).empty());
 }
 
 TEST(Evaluation, ChipsFindTheirBars) {
