@@ -85,6 +85,7 @@ std::shared_ptr<Bars> ToSecuRawData::Read(int period) {
   if (TGxPRD::IsDayWeekMonth(period)) {
     bars = std::make_shared<Bars>(RecordsIn<TrSTKDATA>(store_.ReadRecords(identity_.id, file_type::kBars, period)));
     if (skip) DropZeroVolumeBars(*bars);
+    if (period == Period::kMonth) DateWholeMonths(*bars, *GetBarArray(Period::kDay));
   } else {
     const int source = TGxPRD::MinutesPerStep(period) == 1 ? Period::kOneMinute : Period::kFiveMinutes;
     TarZdtStkData slots = store_.ReadSlots(identity_.id, source);

@@ -1,6 +1,7 @@
 #include "security_calc/Evaluation.h"
 
 #include "foundation/market/TGxSTKPRC.h"
+#include "foundation/market/calc_codes.h"
 #include "records/layouts/fund_records.h"
 #include "sample/market/Market.h"
 #include "security_calc/Market.h"
@@ -213,6 +214,33 @@ TEST(Evaluation, AMinuteBarRisesFromTheOneBeforeIt) {
   for (const auto& c : cases) EXPECT_TRUE(Near(e.Get(c.code, c.par), c.values)) << c.what;
   EXPECT_TRUE(Near(e.Answer(0x23B, std::array{3.0f}, {5, 5}), {-100}));
   EXPECT_TRUE(Near(e.Answer(0x231, std::array{3.0f}, {5, 5}), {0}));
+}
+
+TEST(Evaluation, TenPercentAreExactlyTen) {
+  std::vector<Candle> candles;
+  for (int cents = 1050; cents < 90000; cents += 150) {
+    const float before = cents / 100.0f, up = static_cast<float>(cents * 1.1 / 100);
+    candles.insert(candles.end(), {{before, before, before, before}, {before, up, before, up}});
+  }
+  MemoryMarket market;
+  Evaluation days(market.With(candles), Period::kDay);
+  for (std::size_t i = 1; i < candles.size(); i += 2) {
+    ASSERT_EQ(days.Get(0x123)[i], 10) << "the change to " << candles[i].close;
+    ASSERT_EQ(days.Get(0x126)[i], 10) << "the range up to " << candles[i].high;
+  }
+  EXPECT_EQ(days.Get(0x005)[1], 1.05f) << "a stored change has the decimals of prices";
+}
+
+TEST(Evaluation, ABarWithoutAPriceIsAGapAmongOthers) {
+  MemoryMarket market;
+  std::vector<Candle> candles = RandomWalk(60, 5);
+  candles.push_back({0, 0, 0, 0, 0});
+  Evaluation days(market.With(candles), Period::kDay);
+  TArrayOfSingle expected = days.Answer(code::kMacdDifference, {}, {50, 59});
+  ASSERT_EQ(expected.size(), 10u);
+  expected.push_back(_);
+  EXPECT_TRUE(Near(days.Answer(code::kMacdDifference, {}, {50, 60}), expected));
+  EXPECT_TRUE(days.Answer(code::kMacdDifference, {}, {60, 60}).empty());
 }
 
 TEST(Evaluation, ChipsFindTheirBars) {
