@@ -130,7 +130,7 @@ float TGxSTKPRC::TruncToTick(float price, Grid grid) {
 }
 
 float TGxSTKPRC::StepPrice(int ticks, float price, Grid grid) {
-  if (!HasValue(price) || GetTick(false, std::max(price, 0.0f), grid) <= 0) return price;
+  if (GetTick(false, price, grid) <= 0) return price;
   price = RoundToTick(0, price, grid);
   for (; ticks > 0; --ticks) price = RoundToTick(0, price + static_cast<float>(GetTick(false, price, grid)), grid);
   for (; ticks < 0; ++ticks) price = RoundToTick(0, price - static_cast<float>(GetTick(true, price, grid)), grid);
