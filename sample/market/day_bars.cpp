@@ -230,7 +230,7 @@ class History {
   std::map<int, Path> sectors_;
 };
 
-// The front month's and January's, which an option board shows first.
+// The front month's and January's.
 void AddOptions(std::vector<Security>& all, float index, TrDateW today) {
   const Ymd now = FrontMonth(today);
   const int middle = RoundToInteger(index / 100) * 100;
