@@ -23,6 +23,7 @@ TrSecu_STK QuoteArea(const Security& s, const Quote& quote) {
   area.Id.set(s.id);
   area.Reference = s.reference, area.LimitUp = s.limit_up, area.LimitDown = s.limit_down;
   area.Status = StatusOf(s), area.Attributes = AttributesOf(s);
+  area.MatchInterval = static_cast<std::uint16_t>(MatchIntervalOf(s));
   const Trade* last = quote.trades.empty() ? nullptr : &quote.trades.back();
   if (!last) return area;
   const auto single = [](double value) { return static_cast<float>(value); };
@@ -39,7 +40,7 @@ TrSecu_STK QuoteArea(const Security& s, const Quote& quote) {
   area.InsideTurnover = single(quote.inner_money), area.OutsideTurnover = single(quote.outer_money);
   area.TradeTime = ClockTime(last->second).Packed();
   area.Side = last->side;
-  area.Sequence = static_cast<int>(quote.trades.size());
+  area.Sequence = NumberOf(quote.trades);
   return area;
 }
 

@@ -95,15 +95,18 @@ void DataHost::AddEvents(Bytes& frames, int after, int until) const {
   auto notice = std::ranges::upper_bound(notices_, after, {}, &Notice::second);
   for (int second = after + 1; second <= until; ++second) {
     for (const auto& [s, trade] : by_second[second - after - 1]) {
-      frames += TradePacket(*s, {day_.Trades(*s).data(), trade + 1});
+      frames += TradePacket(*s, {day_.Trades(*s).data(), trade + 1}, market_.Made().books_apart);
       if (s->kind == Kind::Emerging &&
           (trade + 1 == std::to_address(day_.Trades(*s).end()) || trade[1].second != second))
         frames += EmergingPacket(day_, *s, second, TrEmergingHead::kDay);
     }
-    if (SlotAt(second) != SlotAt(second - 1))
+    if (market_.Made().trades > 0 && SlotAt(second) != SlotAt(second - 1))
       for (const PacketId series : kSeries) AddSlot(frames, series, SlotAt(second));
-    if (second >= kPauseBegins && second < kPauseEnds && second % 60 == 0)
-      frames += PausePacket(market_[kTodayPaused], second);
+    if (market_.Made().trades > 0 && TradingDay::IsTrialSecond(second)) {
+      frames += HoldUpPacket(market_[kTodayPaused], second);
+      for (const Security& s : market_.Securities())
+        if (const auto trial = day_.TrialAt(s, second); trial && OnTheFeed(s)) frames += TrialPacket(s, *trial);
+    }
     // Abroad never rests, so the line is never silent for long.
     for (const int item : kAbroadItems)
       if (second % 20 == (item > kLastForexItem ? 0 : item)) frames += AbroadPacket(market_, item, second);
@@ -174,7 +177,8 @@ Bytes DataHost::AnswerOne(ByteView command, int second) const {
       }
       break;
     case kCmdSeries:
-      if (const auto* wanted = As<TrSeriesCommand>(command); wanted && std::ranges::count(kSeries, wanted->Series))
+      if (const auto* wanted = As<TrSeriesCommand>(command);
+          wanted && market_.Made().trades > 0 && std::ranges::count(kSeries, wanted->Series))
         for (int slot = wanted->First; slot <= std::min<int>(wanted->Last, SlotAt(second)); ++slot)
           AddSlot(frames, wanted->Series, slot);
       break;

@@ -9,10 +9,14 @@ constexpr TrClockTime ClockTime(int second) { return TrClockTime::Of(second / 36
 
 std::uint8_t StatusOf(const Security& stock);
 std::uint8_t AttributesOf(const Security& stock);
+int MatchIntervalOf(const Security& stock);   // seconds
+int NumberOf(std::span<const Trade> so_far);  // of the last of them: much else has been numbered before
 
 Bytes BasicsPacket(const Security& stock);
-Bytes TradePacket(const Security& security, std::span<const Trade> so_far);  // of the last of them, with the book
-Bytes PausePacket(const Security& stock, int second);
+// Of the last of them, with the book.
+Bytes TradePacket(const Security& security, std::span<const Trade> so_far, bool book_apart = false);
+Bytes TrialPacket(const Security& security, const Trade& trial);  // with the book that it would leave
+Bytes HoldUpPacket(const Security& stock, int second);  // that it is paused, or will open or close late; else none
 // All that is known of it at that second; with `codes`, only these items.
 Bytes SnapshotPackets(const TradingDay& day, const Security& security, int second, ByteView codes = {});
 Bytes EmergingPacket(const TradingDay& day, const Security& security, int second, int kind);

@@ -106,7 +106,7 @@ Statistics::Statistics(const TradingDay& day, Exchange exchange) : trades(kSerie
     };
     count(slots[0], 0, 1);
     for (float before = 0; const Trade& trade : day.Trades(s)) {
-      Slot& slot = slots[(trade.second - kOpening + 4) / 5];
+      Slot& slot = slots[std::min((trade.second - kOpening + 4) / 5, kSeriesSlots - 1)];
       ++slot.count;
       const bool at_ask = trade.side == kSideAsk;
       slot.lots[at_ask] += trade.volume, slot.money[at_ask] += trade.volume * (trade.price / 10.0);
@@ -173,11 +173,12 @@ std::vector<Notice> NoticesOf(const TradingDay& day) {
   const auto named = [&](const char* id) { return Format("〔範例〕%s%s", id, market[id].name); };
   std::vector<Notice> notices = {
       {At(8, 30), packets::Announcement(kPktAnnounceTSE, 1, named(kSuspended) + "今日繼續暫停交易。")},
-      {At(8, 30), packets::Announcement(kPktAnnounceTSE, 2, named(kTodayWatched) + "列為注意股票。")},
+      {At(8, 30),
+       packets::Announcement(kPktAnnounceTSE, 2, named(kTodayWatched) + "列為處置股票，每二十分鐘撮合一次。")},
       {At(8, 31), packets::Announcement(kPktAnnounceOTC, 1, named(kFewBars) + "為新上櫃股票。")},
       {At(9, 20), packets::Announcement(kPktAnnounceOTC, 9001, "〔範例〕本則為緊急公告的範例。")},
-      {kPauseBegins, packets::Announcement(kPktAnnounceTSE, 9001, named(kTodayPaused) + "暫緩撮合十分鐘。")},
-      {kPauseEnds, packets::Announcement(kPktAnnounceTSE, 9002, named(kTodayPaused) + "恢復撮合。")},
+      {kPauseBegins, packets::Announcement(kPktAnnounceTSE, 9001, named(kTodayPaused) + "暫停交易二十分鐘。")},
+      {kPauseEnds, packets::Announcement(kPktAnnounceTSE, 9002, named(kTodayPaused) + "恢復交易。")},
   };
   Random random(market.Made().seed, "news");
   const std::vector<const Security*> stocks = market.OfKind(Kind::Stock);

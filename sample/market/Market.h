@@ -14,13 +14,15 @@ namespace sample {
 struct Recipe {
   int stocks = 64;  // at least these: one for each sector of both boards, and the cast below
   int days = 600, chip_days = 60, broker_days = 60, price_volume_days = 10, minute_days = 5;
-  int trades = 25'000;                                // of all stocks on the played day
+  int trades = 25'000;  // of all stocks on the played day; 0: the exchanges are closed, and only the hosts work
+  int option_months = 2, strikes = 17;
+  bool books_apart = false;                           // the order book comes in a packet of its own, before the trade
   TrDateW today = TGxUnionDate::Encode(2024, 7, 17);  // the played day; history ends on the trading day before
   std::uint32_t seed = 1;
 };
-inline constexpr Recipe kSmall{};                                        // for tests
-inline constexpr Recipe kEveryday{300, 1000, 250, 60, 30, 15, 300'000};  // for ./run
-inline constexpr Recipe kLarge{2000, 2500, 120, 12, 5, 2, 3'000'000};    // for benchmarks
+inline constexpr Recipe kSmall{};                                                    // for tests
+inline constexpr Recipe kEveryday{300, 1000, 250, 60, 30, 15, 300'000};              // for ./run
+inline constexpr Recipe kLarge{2000, 2500, 120, 12, 5, 2, 3'000'000, 5, 100, true};  // for benchmarks
 
 // Who is there in every size. "Last day" is the newest day of history, "today" the played day.
 inline constexpr char kListedIndex[] = "0000", kOtcIndex[] = "00000";
@@ -32,8 +34,11 @@ inline constexpr char kResumed[] = "2383";     // ten bars missing, 80 days ago
 inline constexpr char kNewListing[] = "6901";  // listed: 45 bars
 inline constexpr char kFewBars[] = "6902";     // over the counter: 3 bars
 inline constexpr char kTodayLimitUp[] = "2401", kTodayLimitDown[] = "2412";  // locked from before 10:00
-inline constexpr char kTodayPaused[] = "2421";                               // no trades from 09:55 to 10:05
-inline constexpr char kTodayWatched[] = "2431";                              // its status nibble is set
+// Its opening and close are delayed to 09:02 and 13:33, and it is paused from 09:55 to an auction at 10:15.
+inline constexpr char kTodayPaused[] = "2421";
+inline constexpr char kTodayWatched[] = "2431";  // its status nibble is set, and it is matched every 20 minutes
+// They match neither at the opening nor at the close: trades from 10:30 to 13:20.
+inline constexpr char kThinStock[] = "1801", kThinOtcStock[] = "5161";
 inline constexpr char kCertificate[] = "0050", kReceipt[] = "9105", kWarrant[] = "030001";
 inline constexpr char kBond[] = "23301", kOtcBond[] = "54831", kEmerging[] = "7701";
 inline constexpr char kQuotedIndex[] =

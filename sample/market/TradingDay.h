@@ -1,6 +1,7 @@
 #pragma once
 // The played day of a market, from the opening to the close: every trade of every security. An index "trades" every
 // five seconds, at what its members have done by then; contracts and options follow the index.
+#include <optional>
 #include <span>
 
 #include "sample/market/trades.h"
@@ -33,6 +34,10 @@ class TradingDay {
   std::span<const Trade> Between(const Security& security, int after, int until) const;  // later than `after`
   Quote QuoteAt(const Security& security, int second) const;  // with the trades of that second
   Quote QuoteAt(std::string_view id, int second) const { return QuoteAt(market_[id], second); }
+  // While orders gather for an auction, the exchange tells twice a minute what it would bring if it were now. This is
+  // the newest such trial; price 0: no bid meets an ask.
+  static constexpr bool IsTrialSecond(int second) { return second % 30 == 25; }
+  std::optional<Trade> TrialAt(const Security& security, int second) const;
 
  private:
   std::vector<Trade> OfIndex(const Security& index) const;

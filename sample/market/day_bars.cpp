@@ -230,14 +230,18 @@ class History {
   std::map<int, Path> sectors_;
 };
 
-// The front month's and January's.
-void AddOptions(std::vector<Security>& all, float index, TrDateW today) {
+// The front month's and January's, then those of the next months.
+void AddOptions(std::vector<Security>& all, float index, const Recipe& recipe) {
+  const TrDateW today = recipe.today;
   const Ymd now = FrontMonth(today);
-  const int middle = RoundToInteger(index / 100) * 100;
+  std::vector<int> months = {now.month, now.month == 1 ? 2 : 1};
+  for (int month = now.month; std::ssize(months) < recipe.option_months;)
+    if (month = month % 12 + 1; !std::ranges::count(months, month)) months.push_back(month);
+  const int lowest = (RoundToInteger(index / 100) - recipe.strikes / 2) * 100;
   std::vector<Security> options;
-  for (const int month : {now.month, now.month == 1 ? 2 : 1})
+  for (const int month : months)
     for (const bool call : {true, false})
-      for (int strike = middle - 800; strike <= middle + 800; strike += 100) {
+      for (int strike = lowest; strike < lowest + recipe.strikes * 100; strike += 100) {
         Security& s = options.emplace_back();
         s.kind = Kind::Option, s.call = call, s.strike = strike;
         s.month = month, s.year = now.year + 1911 + (month < now.month);
@@ -290,7 +294,7 @@ void LiveThrough(std::vector<Security>& all, const std::vector<TrDateW>& dates, 
       history.OfIndex(s, all);
     else
       history.OfTraded(s);
-  AddOptions(all, listed.reference, recipe.today);
+  AddOptions(all, listed.reference, recipe);
 }
 
 }  // namespace sample

@@ -8,7 +8,10 @@ namespace sample {
 constexpr int At(int hour, int minute, int second = 0) { return hour * 3600 + minute * 60 + second; }
 inline constexpr int kOpening = At(9, 0), kClosing = At(13, 30);
 inline constexpr int kFuturesOpening = At(8, 45), kFuturesClosing = At(13, 45);
-inline constexpr int kPauseBegins = At(9, 55), kPauseEnds = At(10, 5);  // of kTodayPaused
+inline constexpr int kIndexClosing = At(13, 33, 30);                      // when the closing values are told
+inline constexpr int kLateOpening = At(9, 2), kLateClosing = At(13, 33);  // of kTodayPaused, as the next two
+inline constexpr int kPauseBegins = At(9, 55), kPauseEnds = At(10, 15);
+inline constexpr int kMatchInterval = 20 * 60;  // of kTodayWatched
 
 struct Trade {
   int second;

@@ -1,6 +1,8 @@
 #include "sample/program/Hosts.h"
 
+#include <algorithm>
 #include <stdexcept>
+#include <utility>
 
 #include "foundation/files/Files.h"
 #include "foundation/files/ToParam.h"
@@ -16,7 +18,10 @@ Hosts::Hosts(const DataHost& data, int start)
     auth_host.Send(line, sessions_[line].Answer(bytes, auth));
   };
   auth_host.OnClose = [this](int line) { sessions_.erase(line); };
-  real_time_host.OnOpen = [this](int line) { real_time_host.Send(line, data_->Greeting(now_)); };
+  real_time_host.OnOpen = [this](int line) {
+    if (Failing()) return real_time_host.Close(line);
+    real_time_host.Send(line, repeats_quotes ? data_->Greeting(now_) : data_->Time(now_));
+  };
   backfill_host.OnOpen = [this](int line) { backfill_host.Send(line, data_->Time(now_)); };
   backfill_host.OnClose = [this](int line) { commands_.erase(line); };
   backfill_host.OnBytes = [this](int line, const Bytes& bytes) {
@@ -57,8 +62,15 @@ void Hosts::PlayUntil(int second) {
 
 void Hosts::Play(int until) {
   if (until <= now_) return;
-  if (!real_time_host.Lines().empty()) Broadcast(data_->Between(now_, until));
-  now_ = until;
+  const int before = std::exchange(now_, until);
+  if (Failing())
+    for (const int line : real_time_host.Lines()) real_time_host.Close(line);
+  else if (!real_time_host.Lines().empty())
+    Broadcast(data_->Between(before, until));
+}
+
+bool Hosts::Failing() const {
+  return std::ranges::any_of(failures, [this](Failure f) { return now_ >= f.from && now_ < f.until; });
 }
 
 void Hosts::Broadcast(Bytes frames) {

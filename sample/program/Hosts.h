@@ -26,6 +26,11 @@ class Hosts {
   void CutLine();  // in the middle of a frame
   // Asked for each frame: true drops it. It may also change it, which damages it.
   std::function<bool(Bytes& frame)> tamper;
+  bool repeats_quotes = true;  // false: who connects gets the time, and then only what happens
+  struct Failure {
+    int from, until;  // seconds of the day, more than one step of it apart
+  };
+  std::vector<Failure> failures;  // while no line to the real-time host holds
 
   AuthSettings auth;
   Listener auth_host, real_time_host, backfill_host;
@@ -33,6 +38,7 @@ class Hosts {
  private:
   void Play(int until);
   void Broadcast(Bytes frames);
+  bool Failing() const;
 
   const DataHost* data_;
   int now_, speed_ = 1;

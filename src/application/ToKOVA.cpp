@@ -63,14 +63,17 @@ HeldService StartService(Ref<IFiles> files) {
 }
 
 std::unique_ptr<TolIdxInfo> LoadIdxInfo() {
-  constexpr int kMainForceCost = 703;  // whose descriptor is not the user's to change
+  constexpr int kMainForceCost = 703;                                    // whose descriptor is not the user's to change
+  const std::string brokers = TolIdxInfo::IdxKey(417) + ",買賣家數差,";  // as older files name it, the wrong way round
   const std::string file = TGxDirMgr::MainFilePath("KOVADOC\\IDXINFO.TXT");
   StringList lines;
   const bool unreadable = ReadLinesOrLog(lines, file) == Files::Loaded::Unreadable;
   TGxU::LoadVersionedText(lines, file, indicator_catalogue::IdxInfoText(), indicator_catalogue::kVersion);
-  for (int i = 0; i < lines.Count(); ++i)
+  for (int i = 0; i < lines.Count(); ++i) {
     if (lines[i].starts_with(TolIdxInfo::IdxKey(kMainForceCost)))
       lines.Set(i, indicator_catalogue::IdxInfoLine(kMainForceCost));
+    if (lines[i].starts_with(brokers)) lines.Set(i, Replace(lines[i], "買賣家數差", "賣買家數差"));
+  }
   return std::make_unique<TolIdxInfo>(std::move(lines), unreadable ? "" : file);
 }
 

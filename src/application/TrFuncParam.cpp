@@ -36,6 +36,7 @@ void TrFuncParam::Load(ToParam& file) {
   laSelfBrk = file.GetString("laSelfBrk");
   DateStart = ReadDate(file, "DateStart");
   DateEnd = ReadDate(file, "DateEnd");
+  DatesOffered = file.GetBool("DatesOffered");
   for (const auto& number : kNumbers) this->*number.field = file.GetInt(number.key, defaults.*number.field);
   DisplayMode = file.GetInt("DisplayMode") == 1 ? 1 : 0;
   Period = file.GetInt("Period");
@@ -47,6 +48,7 @@ void TrFuncParam::Save(ToParam& file) const {
   file.SetBool("dr1", Descending[1]);
   file.SetInt("DateStart", static_cast<int>(DateStart));
   file.SetInt("DateEnd", static_cast<int>(DateEnd));
+  file.SetBool("DatesOffered", DatesOffered);
   for (const auto& number : kNumbers) file.SetInt(number.key, this->*number.field);
   file.SetString("laStock", laStock);
   file.SetString("laBroker", laBroker);

@@ -16,6 +16,7 @@ struct TrFuncParam {
   int CalcMode = 0;
   int DisplayMode = 0;  // 0 or 1
   PackedDateTime DateStart = kUnsetDate, DateEnd = kUnsetDate;
+  bool DatesOffered = false;    // nobody picked them: the next dialog offers the newest ones again
   PackedDateTime CalcDate = 0;  // the newest day of the weighted index when the screen opened
   int MAC_HP = 3, MAC_LP = 3, MAC1 = 5, MAC2 = 10, UDPER1 = 3, UDPER2 = 5;  // each screen gives them its own meaning
   std::string laStock, laBroker, laSelfBrk;

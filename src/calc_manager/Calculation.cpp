@@ -103,6 +103,5 @@ TArrayOfSingle Calculation::Run(Evaluation& evaluation, BarSpan window, const Ev
   if (window.size() < 1) return {};
   if (field_ >= 0) return evaluation.Answer(field_, parameters_, window);
   if (formula_) return formula_->Run(evaluation, window, {.missing = Formula::kAsUnknown}).values;
-  return self_reference_ ? self_reference_->Run(evaluation.security(), evaluation.period(), window, own)
-                         : TArrayOfSingle();
+  return self_reference_ ? self_reference_->Run(evaluation, window, own) : TArrayOfSingle();
 }

@@ -11,6 +11,11 @@ TfrmDlgKova::TfrmDlgKova(ui::Form* owner, std::string name)
   };
 }
 
+void TfrmDlgKova::Accept() {
+  ShowValues();
+  StoreValues();
+}
+
 TArrayOfString TfrmDlgKova::FillValues(int field, int period, int date_style) {
   DateChoices choices = KOVA().GetDateAxisTexts(field, period, IndexId, date_style);
   values_ = std::move(choices.dates);

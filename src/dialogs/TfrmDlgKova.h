@@ -18,6 +18,7 @@ class TfrmDlgKova : public ui::Form {
   virtual void LoadValues() {}   // fills the lists of choices; may be called again
   virtual void ShowValues() {}   // from the record into the controls, once, when it opens
   virtual void StoreValues() {}  // and back; only when it closes with OK
+  void Accept();                 // OK without showing it: FuncParam gets what is offered
 
   // The texts of the days on which that field has data, oldest first. Their values are kept for the next two.
   TArrayOfString FillValues(int field = 0, int period = 0, int date_style = 0);

@@ -45,11 +45,12 @@ struct TrSecu_STK {
   TrSTKDATA PreStkData;
   std::uint8_t OpeningDelayed, ClosingDelayed;
   std::uint8_t Attributes;                                                     // StockAttribute
-  U16 MatchInterval;                                                           // seconds
+  U16 MatchInterval;                                                           // seconds; usual are up to 5
   F32 EarlyBidVolume, PrevEarlyBidVolume, EarlyAskVolume, PrevEarlyAskVolume;  // all five levels at 09:01
 
   int Kind() const { return KindByte & 0x0F; }
   bool IsWarrantKind() const { return (KindByte & 7) == 4; }
+  bool IsMatchedAtIntervals() const { return MatchInterval > 5; }
   bool IsOrdinary() const { return KindByte == 0x00 || KindByte == 0x40; }  // a common stock of either market
 };
 static_assert(sizeof(TrSecu_STK) == 244 && alignof(TrSecu_STK) == 1);

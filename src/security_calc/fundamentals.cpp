@@ -398,9 +398,11 @@ float FundValueAt(const DatedValues& list, int code, TrDateW date) {
   return i >= 0 && (!FundCodeOfExactMonth(code) || list.dates[i] >> 5 == date >> 5) ? list.values[i] : 0;
 }
 
-float FundValueBefore(const DatedValues& list, TrDateW date, int months) {
+int MonthsOfReport(int code) { return code >= family::kRevenue && code < family::kDividends ? 1 : 3; }
+
+float FundValueBefore(const DatedValues& list, TrDateW date, int months, int valid) {
   int i = NewestUpToMonth(list, date);
   const int wanted = i >= 0 ? MonthNumber(list.dates[i]) - months : 0;
   while (i >= 0 && MonthNumber(list.dates[i]) > wanted) --i;
-  return i >= 0 ? list.values[i] : kNoValue;
+  return i >= 0 && wanted - MonthNumber(list.dates[i]) < valid ? list.values[i] : kNoValue;
 }

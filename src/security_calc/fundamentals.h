@@ -29,5 +29,7 @@ constexpr bool IsPriceRatio(int code) { return code == code::kPriceToEarnings ||
 // The value in force in the month of `date`: that of the newest entry up to it, or for the codes that want the exact
 // month only that month's. 0 when there is none. Codes with a single figure have it at every date.
 float FundValueAt(const DatedValues& list, int code, TrDateW date);
-// The value of so many months before the entry in force then; missing before the first one.
-float FundValueBefore(const DatedValues& list, TrDateW date, int months);
+int MonthsOfReport(int code);  // 1 or 3
+// The value of so many months before the entry in force then: that of the newest entry up to there, which is valid for
+// so many months. Missing without one.
+float FundValueBefore(const DatedValues& list, TrDateW date, int months, int valid);

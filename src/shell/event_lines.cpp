@@ -17,6 +17,8 @@ std::optional<KernelEvent> ParseEventLine(std::string_view line) {
   if (is(0, "BCDKLM") || is(1, "+46EFOP") || is(2, "AIQRSU")) return KernelEvent{ForScreens, letter, fields};
   if (is(1, "!")) return KernelEvent{ForScreens, kReferenceEvent, fields};
   if (is(1, "H") && fields[0] == "10000") return KernelEvent{ListsRebuilt, letter, fields};
+  // So many lines were lost that all screens have to read anew, as at the end of the market clear.
+  if (is(1, "J") && fields[0] == "996") return KernelEvent{ForScreens, letter, {std::string(kClearDone)}};
   if (is(1, "J")) return KernelEvent{MarketClear, letter, fields};
   if (is(2, "J") && fields[0] == "997") return KernelEvent{DayLost, letter, {fields[1]}};
   if (is(1, "R") && fields[0] == "999") return KernelEvent{OptionProducts, letter, {fields[0], fields[0]}};

@@ -14,7 +14,6 @@
 #include "shell/TfrmMain.h"
 #include "shell/connection/TfrmDlgConnection.h"
 #include "shell/event_lines.h"
-#include "toolkit/services/TGxSCR.h"
 
 // ---- The connection
 
@@ -143,7 +142,6 @@ void TfrmMain::TellOfLostDay(TrDateW day) {
                                                  "昨收、均線等數值將不正確,請執行「盤後資料下載」。",
                                                  TGxUnionDate::FormatDate(day, 2)))},
                     {ui::Button("btnOK", "確定", [this] { lost_day_->Close(); })}});
-  TGxSCR::PlaceControl(*lost_day_, this);
   lost_day_->Show();
 }
 

@@ -20,9 +20,7 @@ void TfrmMain::RunWarningCycle() {
 }
 
 void TfrmMain::ReloadWarnList() {
-  if (!kova_->Warnings) return;
-  kova_->Warnings->UnregisterAll();
-  kova_->Warnings->LoadFromFile();
+  if (kova_->Warnings) kova_->Warnings->LoadFromFile();
 }
 
 void TfrmMain::FollowWatchLists() {

@@ -154,8 +154,6 @@ TEST_F(LiveWarnings, EmergingStocksAreWatchedUntilTheirOwnClose) {
   TrTick tick{};
   tick.Hour = 14, tick.Minute = 40, tick.Price = 9001, tick.VolumeAfter = 1e8;
   market_.Push(sample::packets::EmergingTrade(id, tick));
-  EXPECT_FALSE(RunUntilTold(1, 200ms)) << "the day's high comes behind its trade";
-  market_.Push(sample::packets::EmergingDay(id, 9001, 1, 1e8));
   ASSERT_TRUE(RunUntilTold(1));
   EXPECT_EQ(told_[0].now, TArrayOfString{id});
 
@@ -307,7 +305,35 @@ TEST_F(LiveWarnings, CriteriaMayChangeWhileTheyRun) {
     warnings.LoadFromFile();
   }
   ASSERT_TRUE(RunUntilTold(2));
-  for (const WarnHits& hits : told_) EXPECT_GE(hits.number, warnings.Items()[1].Number) << "of a list that is gone";
+  for (const WarnHits& hits : told_)
+    EXPECT_EQ(std::ranges::count(warnings.Items(), hits.number, &ToWarnStkItem::Number), 1) << "of one that has gone";
+}
+
+TEST_F(LiveWarnings, AChangeElsewhereAnnouncesNothingAnew) {
+  market_.PlayUntil(At(9, 30));
+  const WarnLine each_trade = Watch("6 > #0", sample::kBlueChip), periodic = Watch("6 > #1", sample::kBlueChip, 9),
+                 other = Watch("6 > #2", sample::kOtcStock);
+  TolWarnStk& warnings = Start({each_trade, periodic, other});
+  ASSERT_TRUE(RunUntilTold(3));
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  group.FindCri(other.CriId())->Formula = Tokens("6 > #3");
+  ToCri& renamed = *group.FindCri(each_trade.CriId());
+  renamed.SetName("改名"), ++renamed.OrderNo;
+  warnings.LoadFromFile();
+  EXPECT_EQ(warnings.Items()[1].Hits, TArrayOfString{sample::kBlueChip});
+  ASSERT_TRUE(RunUntilTold(4));
+  EXPECT_FALSE(RunUntilTold(5, 200ms));
+  EXPECT_EQ(told_.back().now, TArrayOfString{sample::kOtcStock}) << "whose condition is another";
+  EXPECT_TRUE(warnings.QuoteLines().at(0).starts_with("#改名 "));
+  warnings.SetLines({periodic, each_trade});
+  EXPECT_FALSE(RunUntilTold(5, 200ms));
+}
+
+TEST_F(LiveWarnings, TheNewestLineTellsTheMinuteOfItsHit) {
+  market_.PlayUntil(At(9, 30));
+  TolWarnStk& warnings = Start({Watch("6 > #0", sample::kBlueChip)});
+  ASSERT_TRUE(RunUntilTold(1));
+  EXPECT_TRUE(warnings.NewestLine().starts_with(Format("  09:30 %s", sample::kBlueChip))) << warnings.NewestLine();
 }
 
 TEST_F(LiveWarnings, LinesThatNameNothingStayInTheFile) {

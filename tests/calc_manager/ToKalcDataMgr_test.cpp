@@ -127,7 +127,26 @@ TEST_F(Calculations, ReadsTokensAsTheirSendersMeanThem) {
 
 TEST_F(Calculations, AdjustsDaysForExRightsOnRequest) {
   EXPECT_EQ(Value(Token(4), kBlueChip, {10, 10}, "RW"), Close(10));
-  EXPECT_LT(Value(Token(4), kBlueChip, {50, 50}, "RW"), Close(50));
+  const DateRange before{50, 50};
+  const double factor = Value(Token(4), kBlueChip, before, "RW") / Close(50);
+  EXPECT_LT(factor, 0.999);
+  const std::string brokers = market.Brokers()[3].id + "," + market.Brokers()[7].id;
+  const std::string own_past =
+      Tokens("@000001") + "\r\n000001;N;F;0;0;-1;X;名;" + Tokens("917539(#1;@000001) * #0 + 4");
+  const struct {
+    const char* what;
+    std::string formula;
+    bool adjusted;
+  } cases[] = {
+      {"a criterion of days", Token(4, "", 0) + Tokens("+ #0"), true},
+      {"one that reads its own past", own_past, true},
+      {"what two brokers paid", Token(0xE003), true},
+      {"and how many lots they bought", Token(0xE005), false},
+  };
+  for (const auto& [what, formula, adjusted] : cases)
+    EXPECT_NEAR(Value(formula, kBlueChip, before, "RW," + brokers) / Value(formula, kBlueChip, before, brokers),
+                adjusted ? factor : 1, 1e-6)
+        << what;
 }
 
 TEST_F(Calculations, AFormulaMayReferToItsOwnPast) {

@@ -137,8 +137,11 @@ TEST_F(Popups, SplashAndStatisticsShowTheirTexts) {
 }
 
 TEST_F(Popups, NotesKeepTheirLinesAndStandInTheOrderOfTheirDates) {
-  const auto writing = [](const char* date, const char* title, const char* text) -> Answers::Step {
+  const std::string newest = TGxUnionDate::FormatDate(market.model.Today(), 0);
+  Clock::Set(Clock::Now() + std::chrono::days(4));  // a weekend, which has no bar
+  const auto writing = [=](const char* date, const char* title, const char* text) -> Answers::Step {
     return {"TfrmDlgNewEditText", [=](ui::Form& form) {
+              EXPECT_EQ(form["Edit1"].Text(), newest);
               form["Edit2"].SetText(title);
               form["Memo1"].SetText(text);
               form["Edit1"].SetText("113-13-01");

@@ -105,16 +105,105 @@ TEST_F(Feed, LimitPricesPausesAndTrials) {
   EXPECT_EQ(kernel->GetStkListByKind(12, 0), "2317\r\n");
   Clock::Advance(121'000);
   EXPECT_FALSE(Secu("2317").IsTradePaused());
+}
 
-  for (const int day : {18, 19}) {  // on every day, the morning's trial price is gone when the closing auction begins
-    Clock::Set(July(day, 8, 50, 10));
-    Push(Time(Clock::Now()));
-    Push(StockQuote("2317", At(8, 50), {{kItemTrialMatch, 50, 3}}));
-    EXPECT_EQ(Value("2317", kLast), 50);
-    EXPECT_EQ(Value("2317", kStatus), kTrialBit);
-    Push(StockQuote("2330", At(13, 25, 1), {{kItemTrialBid, 100, 1}}));
-    EXPECT_EQ(Value("2317", kLast), 0) << day;
+TEST_F(Feed, ATrialShowsItsOwnMatchOrTheLastTrade) {
+  Push(Basics("2330", 100, 110, 90));
+  const struct {
+    const char* what;
+    TrClockTime time;
+    Items items;
+    float last, change, volume;
+  } steps[] = {{"no match is possible yet", At(8, 50), {{kItemTrialBid, 95, 1}}, 0, 0, 0},
+               {"a match", At(8, 59), {{kItemTrialMatch, 104, 3}}, 104, 4, 3},
+               {"the match itself", At(9, 0), Trade(1, 105, 0, 7), 105, 5, 7},
+               {"the trial of a pause", At(9, 50), {{kItemTrialAsk, 106, 1}}, 105, 5, 7},
+               {"its match", At(9, 51), {{kItemTrialMatch, 103, 2}}, 103, 3, 2},
+               {"its book in a packet of its own", At(9, 51), {{kItemTrialAsk, 106, 1}}, 103, 3, 2},
+               {"nothing was matched", At(9, 52), {{kItemBid, 95, 1}}, 105, 5, 7}};
+  for (const auto& step : steps) {
+    Push(StockQuote("2330", step.time, step.items));
+    EXPECT_EQ((TArrayOfSingle{Value("2330", kLast), Value("2330", kChange), Value("2330", kTickVolume)}),
+              (TArrayOfSingle{step.last, step.change, step.volume}))
+        << step.what;
   }
+}
+
+TEST_F(Feed, TheClockEndsTrialsOfWhichTheFeedSaysNoMore) {
+  for (const Bytes& part : ListParts(Catalogue({"1101", "1102", "1103", "1104"}))) Push(part);
+  Push(Basics("1103", 100, 110, 90, 0, 0, 1200));
+  const std::string stocks = "1101 1102 1103 1104",
+                    contracts = "9507 TXOG23000";  // usual, delayed, of 20 minutes, paused
+  const auto begin = [&](const std::string& ids, TrClockTime time) {
+    const Items match = {{kItemTrialMatch, 50, 3}};
+    if (ids.empty()) return;
+    if (ids.ends_with(contracts)) Push(FutureQuote(july, time, match, 100) + OptionQuote(call, time, match, 100));
+    if (!ids.starts_with(stocks)) return;
+    for (const std::string& id : Split(stocks, " ")) Push(StockQuote(id, time, match));
+    Push(StockQuote("1102", time, {{kItemStatus, 0, 0x20}}));
+  };
+  const struct {
+    TrClockTime time;
+    std::string begin, in_trial;
+  } moments[] = {{At(8, 44), stocks + " " + contracts, stocks + " " + contracts},
+                 {At(8, 46), "", stocks},
+                 {At(9, 0), "", stocks},
+                 {At(9, 1), "", "1102 1103 1104"},
+                 {At(9, 4), "", "1103 1104"},
+                 {At(9, 7), "", "1103"},
+                 {At(13, 26), stocks, stocks},
+                 {At(13, 31), "", "1102"},
+                 {At(13, 34), "", ""},
+                 {At(13, 41), contracts, contracts},
+                 {At(13, 46), "", ""}};
+  for (const auto& m : moments) {
+    SCOPED_TRACE(m.time.Hhmm());
+    Clock::Set(July(17, m.time.Hour, m.time.Minute));
+    begin(m.begin, m.time);
+    if (m.time.Hour == 9 && m.time.Minute < 5) Push(StockQuote("1104", m.time, {{kItemStatus, 1}}));
+    Events();
+    for (int second = 0; second < 10; ++second) Clock::Advance(1000);
+    TArrayOfString in_trial;
+    for (const std::string& id : Split(stocks + " " + contracts, " "))
+      if (RoundToInteger(Value(id, kStatus)) & kTrialBit) in_trial.push_back(id);
+    EXPECT_EQ(Join(in_trial, " "), m.in_trial);
+    EXPECT_EQ(Events("@I,1101,"), m.time.Hhmm() == 901 || m.time.Hhmm() == 1331 ? "@I,1101,0" : "");
+  }
+}
+
+TEST_F(Feed, YesterdaysCloseDoesNotComeInAfterTheMorningsClear) {
+  const TrClockTime close = At(13, 30);
+  const auto quotes_of_yesterday = [&] {
+    TrTradeStats stats{};
+    stats.Slot = kSeriesSlots - 1, stats.Time = close, stats.Groups[0].Turnover = 10000;
+    const Items day = {{kItemOpen, 98}, {kItemHigh, 103}, {kItemLow, 97}};
+    for (const Items& items :
+         {day, Items{{kItemTrade, 99, 70}}, Trade(9, 99, 65, 70) + Items{{kItemBoughtVolume, 0, 9}}})
+      Push(StockQuote("2330", close, items) + IndexQuote(IndexKey(100), close, items) +
+           FutureQuote(july, At(13, 45), items, 1) + OptionQuote(call, At(13, 45), items, 1));
+    Push(StockTicks("2330", std::vector{Tick(close, 9, 99, 65, 70)}) + TradeStats(stats) +
+         EmergingTrade("7701", Tick(At(14, 59), 9, 99, 65, 70)));
+  };
+  const auto known = [&] {
+    TArrayOfString ids;
+    for (const char* id : {"2330", "0000", "9507", "TXOG23000", "7701"})
+      if (const TrSTKDATA bar = Secu(id).GetQuoteSummary();
+          bar.Volume > 0 || Secu(id).GetTickCount() > 0 || Value(id, kHigh) > 0)
+        ids.push_back(id);
+    return Join(ids, " ");
+  };
+  Clock::Set(July(18, 8, 20, 10));
+  quotes_of_yesterday();
+  EXPECT_EQ(known(), "2330 0000 9507 TXOG23000 7701") << "it is the day that is shown until the clear";
+  Clock::Set(July(18, 8, 25, 10));
+  Push(Time(Clock::Now()));
+  quotes_of_yesterday();
+  EXPECT_EQ(known(), "");
+  Push(IndexQuote(IndexKey(100), {99, 99, 0}, {{kItemHigh, 23000}}));
+  EXPECT_EQ(Value("0000", kHigh), 23000);
+  Clock::Set(July(18, 13, 46));
+  quotes_of_yesterday();
+  EXPECT_EQ(known(), "2330 0000 9507 TXOG23000 7701");
 }
 
 TEST_F(Feed, MinuteBars) {
@@ -137,6 +226,7 @@ TEST_F(Feed, MinuteBars) {
   Clock::Advance(60'000);
   EXPECT_EQ(Secu("2330").GetRealData_M01().Bars.at(4).Volume, 1)
       << "a trade ahead of the clock shows once its bar begins";
+  Clock::Set(July(17, 13, 31));
   Trades("2330", {Tick(At(13, 31), 5, 10, 7, 9)});
   Clock::Set(July(18, 8, 0));
   const MinuteBars whole_day = Secu("2330").GetRealData_M01();
@@ -374,8 +464,12 @@ TEST_F(Feed, IndicesTakeTheirVolumeFromTheMarket) {
   ConnectBackfill();
   Secu("0000").GetRealData_M05();
   EXPECT_TRUE(Contains(Commands(), REQ_14({0, 100}, {}))) << "half an hour is missing";
-  value({99, 99, 0}, 23200, 300000);
-  EXPECT_EQ(Secu("0000").Ticks().back().Minute, 30);
+  Clock::Set(July(17, 13, 31));
+  value(At(13, 30), 23100, 300000);
+  Push(IndexQuote(IndexKey(100), {99, 99, 0}, Trade(1, 23255, 133000, 300000)));
+  EXPECT_EQ(Secu("0000").GetTickCount(), 6);
+  EXPECT_EQ(Secu("0000").Ticks().back().Price, 23255) << "the closing value has the key of the last one";
+  EXPECT_EQ(Secu("0000").GetRealData_M01().Bars.back().Close, 23255);
 }
 
 TEST_F(Feed, ANewOptionLearnsItsDecimalsAndKeepsItsPrices) {
@@ -412,6 +506,11 @@ TEST_F(Feed, EmergingStocks) {
   const TrTick last = kernel->GET_TICKLIST("7702", 1, -1).Ticks.at(0);
   EXPECT_EQ(std::pair(float{last.Price}, float{last.VolumeAfter}), std::pair(23.45f, 3.0f));
   EXPECT_EQ(kernel->GetRealData_A_TO_Z(10035, "x"), "7701,興櫃,0\r\n7702,,0\r\n");
+
+  Push(EmergingTrade("7702", Tick(At(9, 7), 3, 24.5, 15000, 16000)) +
+       EmergingTrade("7701", Tick(At(9, 7), 1, 8, 0, 9)));
+  EXPECT_EQ(std::pair(Value("7702", kHigh), Value("7702", kLow)), std::pair(24.5f, 23.0f));
+  EXPECT_EQ(std::pair(Value("7701", kHigh), Value("7701", kLow)), std::pair(8.0f, 8.0f));
 }
 
 TEST_F(Feed, CoBrandFeeds) {

@@ -99,10 +99,10 @@ TEST(ToShareMem, EventsAreMergedMatchedAndSorted) {
   EXPECT_EQ(exchange.doReadEvent("@"), "");
 
   for (const char* event : {"J,999", "#,USER,00000100"}) exchange.doWriteEvent(event);
-  for (int i = 0; i < 5000; ++i) exchange.doWriteEvent(Format("I,%d", i));
+  for (int i = 0; i < 49'999; ++i) exchange.doWriteEvent(Format("I,%d", i));
   exchange.doWriteEvent("B");
-  EXPECT_EQ(exchange.doReadEvent("@"), "@#,USER,00000100\r\n@B\r\n@J,999\r\n")
-      << "a flood must not swallow a warning or the end of the market clear";
+  EXPECT_EQ(exchange.doReadEvent("@"), "@#,USER,00000100\r\n@B\r\n@J,996\r\n@J,999\r\n")
+      << "a flood must not swallow a warning or the end of the market clear, and the screens hear of it";
 }
 
 TEST(TickStore, Merge) {

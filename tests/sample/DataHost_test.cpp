@@ -54,19 +54,25 @@ class PlayedDay : public testing::Test {
       EXPECT_NEAR(value(live::kReference), s.reference, 0.003) << s.id;
     }
     if (quote.trades.empty()) return;
-    EXPECT_NEAR(value(live::kLast), quote.last, 0.003) << s.id;
+    const auto trial = host.Day().TrialAt(s, now);
+    EXPECT_NEAR(value(live::kLast), trial && trial->price > 0 ? trial->price : quote.last, 0.003) << s.id;
     EXPECT_NEAR(value(live::kHigh), quote.high, 0.003) << s.id;
     EXPECT_NEAR(value(live::kLow), quote.low, 0.003) << s.id;
     if (s.members.empty()) {
       EXPECT_EQ(value(live::kVolume), quote.volume) << s.id;
-      EXPECT_NEAR(value(live::kBid), quote.trades.back().bid, 0.003) << s.id;
+      EXPECT_NEAR(value(live::kBid), trial ? trial->bid : quote.trades.back().bid, 0.003) << s.id;
     } else if (s.kind == Kind::Index) {
       EXPECT_NEAR(value(live::kVolume), quote.money / 10'000, 0.001) << s.id;
     }
   }
 
   void ExpectTicks(const Security& s) {
-    const std::span<const Trade> trades = host.Day().Between(s, 0, now);
+    const std::span<const Trade> sent = host.Day().Between(s, 0, now);
+    std::vector<Trade> trades(sent.begin(), sent.end());
+    if (!s.members.empty() && now >= kIndexClosing) {  // the closing value has taken the place of the last one
+      trades.erase(trades.end() - 2);
+      trades.back().second = kClosing;
+    }
     const std::vector<TrTick> ticks = kernel->GET_TICKLIST(s.id, 100'000, -1).Ticks;
     // Values without new turnover make no ticks: a small sector has those all day, the market before the close.
     if (s.kind == Kind::Index && (s.id != kListedIndex || now > At(13, 25))) return;
@@ -89,7 +95,7 @@ class PlayedDay : public testing::Test {
     for (const Security* s : Quoted()) ExpectQuote(*s), ExpectTicks(*s);
     for (const int series : {0, 2, 3, 5})
       EXPECT_EQ(kernel->GetSeriesCount(series), (std::min(now, kClosing) - kOpening) / 5 + 1);
-    EXPECT_EQ(kernel->GetIntlIndexTicks(16).size(), 1u + (now - At(8, 0) + 299) / 300);
+    EXPECT_EQ(kernel->GetIntlIndexTicks(16).size(), 1u + (std::min(now, At(14, 0)) - At(8, 0) + 299) / 300);
     EXPECT_NEAR(kernel->GetForexRate(8), 32.4, 0.3);
     EXPECT_TRUE(kernel->GetNewsText(kernel->GetNewsList().at(0).Number));
     EXPECT_GE(kernel->GetAnnouncements(Board::TSE).size(), 3u);
@@ -117,6 +123,7 @@ TEST_F(PlayedDay, ComesWholeOverTheRealTimeLine) {
   Clock::Set(host.Moment(At(14, 0)));
   kernel->DecodeNow(kRealTimeConnection, host.Between(now, At(14, 0)));
   now = At(14, 0);
+  Play(40);  // the books that are left by auctions without a match have to be asked for
   ExpectTheDaySoFar();
   EXPECT_EQ(kernel->GetDecodeThrdCounts()[kRealTimeConnection], 0) << "damaged frames";
 }
@@ -159,6 +166,25 @@ TEST_F(PlayedDay, TheIndexGoesOnHoweverLargeTheTurnover) {
     kernel->DecodeNow(kRealTimeConnection, TradePacket(index, values));
   }
   EXPECT_EQ(kernel->GET_TICKLIST(index.id, 9, -1).Total, 4);
+}
+
+TEST_F(PlayedDay, OfAClosedExchangeNothingComesButTheWorldGoesOn) {
+  Recipe recipe;
+  recipe.trades = 0;
+  const Market closed(recipe);
+  const TradingDay day(closed);
+  const DataHost quiet(day);
+  Start(At(14, 0));
+  kernel->DecodeNow(kRealTimeConnection, quiet.DayUntil(now));
+  for (const Security* s : Quoted()) {
+    EXPECT_EQ(kernel->CaseOfSecuType(s->id)->GetTickCount(), 0) << s->id;
+    if (s->kind != Kind::Emerging) {
+      EXPECT_NEAR(kernel->GET_REAL_DATA(s->id, live::kReference), s->reference, 0.003) << s->id;
+    }
+  }
+  EXPECT_EQ(kernel->GetSeriesCount(0), 0);
+  EXPECT_FALSE(kernel->GetNewsList().empty());
+  EXPECT_NEAR(kernel->GetForexRate(8), 32.4, 0.3);
 }
 
 TEST(DataHost, IsNeverSilentForLongAndAnswersNoNonsense) {

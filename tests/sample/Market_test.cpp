@@ -66,6 +66,12 @@ TEST(SampleMarket, TheCastPlaysItsParts) {
     EXPECT_EQ(day.QuoteAt(kTodayLimitDown, At(10, 0)).last, market[kTodayLimitDown].limit_down);
     EXPECT_TRUE(day.Trades(kSuspended).empty());
     EXPECT_TRUE(day.Between(market[kTodayPaused], kPauseBegins, kPauseEnds - 1).empty());
+    for (const int closing : {At(9, 20), At(13, 20), kClosing})
+      EXPECT_EQ(day.Between(market[kTodayWatched], closing - 1, closing).size(), 1u);
+    EXPECT_FALSE(day.TrialAt(market[kThinStock], At(9, 1)));
+    for (const char* id : {kThinStock, kThinOtcStock})  // far from what it trades at
+      for (const int late : {kOpening - 1, kClosing - 1})
+        EXPECT_GT(day.TrialAt(market[id], late)->price, day.QuoteAt(id, kClosing).high) << id;
   }
 }
 
@@ -93,7 +99,7 @@ TEST(SampleMarket, TodaysTradesComeToThePlannedBar) {
       ASSERT_TRUE((trade.price == trade.bid) != (trade.price == trade.ask)) << s.id;
     }
     if (!s.InStockList()) continue;
-    const Quote quote = SmallDay().QuoteAt(s, kClosing);
+    const Quote quote = SmallDay().QuoteAt(s, kLateClosing);
     EXPECT_EQ(std::tuple(quote.open, quote.high, quote.low, quote.last, quote.volume),
               (std::tuple<float, float, float, float, float>(s.plan.Open, s.plan.High, s.plan.Low, s.plan.Close,
                                                              s.plan.Volume)))

@@ -161,6 +161,14 @@ TEST(Evaluation, FieldsByHand) {
       {0x228, {1, 0, 2}, {100, 103, 98}},
   };
   for (const auto& c : cases) EXPECT_TRUE(Near(evaluation.Get(c.code, c.par), c.values)) << std::hex << c.code;
+
+  std::vector<TrFORDATA> holdings(1);
+  holdings[0].Date = Weekday(0);
+  market.Put("2330", 101, holdings);
+  ToSecuRawData of_unknown_capital(market, {"2330"});
+  Evaluation unknown(of_unknown_capital, Period::kDay);
+  for (const int code : {0x266, 0x1010, 0x1011, 0x12000})
+    EXPECT_TRUE(Near(unknown.Answer(code, {}, {0, 0}), {_})) << std::hex << code;
 }
 
 TEST(Evaluation, BetweenTwoTimesOfEachDay) {
@@ -178,7 +186,8 @@ TEST(Evaluation, AMinuteBarRisesFromTheOneBeforeIt) {
   MemoryMarket market;
   const float closes[] = {108, 107, 106, 105, 104, 103};
   for (int i = 0; i < 6; ++i)
-    market.slots[3].push_back({static_cast<TrTimeW>(i + 1), Weekday(1), closes[i], closes[i], closes[i], closes[i], 0, 1});
+    market.slots[3].push_back(
+        {static_cast<TrTimeW>(i + 1), Weekday(1), closes[i], closes[i], closes[i], closes[i], 0, 1});
   Evaluation e(market.With(Closes({100, 103})), 3);
   const struct {
     const char* what;
@@ -232,7 +241,9 @@ TEST(Evaluation, ChipsFindTheirBars) {
   EXPECT_TRUE(Near(week.Get(0xB028), {175}));
 
   market.listing = {.type = 3, .market_index = true};
-  EXPECT_FLOAT_EQ(Evaluation(market.With(Closes({10})), Period::kDay).Get(0x6003)[0], 0.1f);
+  Evaluation index(market.With(Closes({10})), Period::kDay);
+  EXPECT_FLOAT_EQ(index.Get(0x6003)[0], 0.1f);
+  EXPECT_FLOAT_EQ(index.Get(0x6006)[0], 0.17f) << "in the unit of what was bought";
 }
 
 TEST(Evaluation, TheIndexIsMatchedByDate) {

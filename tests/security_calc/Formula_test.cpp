@@ -119,6 +119,37 @@ TEST(Formula, OtherTimesPeriodsAndSecurities) {
   EXPECT_TRUE(Near(at(200, "917591_[9999][4]"), {}));
 }
 
+// 2330 loses a third of its price on the second Wednesday, 0050 half of it on the second Monday.
+TEST(Formula, AdjustedDaysMeetAdjustedPricesEverywhere) {
+  MemoryMarket market;
+  const auto put = [&](const char* id, int paid, float before, float after) {
+    TArrayOfSingle closes(10, after);
+    std::fill_n(closes.begin(), paid, before);
+    closes[0] = std::round(before / 0.11f) / 10;  // then the next close is at the limit
+    TarStkData days = Days(Closes(closes));
+    days[paid].Change = 0;
+    market.Put(id, 100, days);
+  };
+  put("2330", 7, 58.5f, 39), put("0050", 5, 100, 50);
+  Evaluation days(*market.FindSecuData("2330"), Period::kAdjustedDay);
+  const struct {
+    const char *what, *term;
+    int bar;
+    float value;
+  } cases[] = {
+      {"a week", "978947_[917588_[1][4]][N0]", 4, 39},
+      {"days named as such", "917588_[0][4]", 4, 39},
+      {"another security", "917591_[0050][4]", 4, 50},
+      {"the last close of the week before", "917562_[N1][4]", 8, 39},
+      {"the average of a week", "917588_[1][258_2]", 9, 39},
+      {"a close at the limit stays there", "978951_[4][11]", 1, 1},
+      {"money is real", "14", 1, 5850},
+  };
+  for (const auto& c : cases)
+    EXPECT_TRUE(Near(Values(days, c.term, BarSpan{c.bar, c.bar}, Formula::kAsUnknown), {c.value})) << c.what;
+  EXPECT_EQ(days.Traded().bars().close[1], 58.5f);
+}
+
 // Holdings of foreign investors on all days but the third of five, which only their file lacks.
 TEST(Formula, WhatIsComputedFromAMissingValueCanStayMissing) {
   MemoryMarket market;
@@ -136,6 +167,8 @@ TEST(Formula, WhatIsComputedFromAMissingValueCanStayMissing) {
       {"not equal", "978952_[4][4100]", {1, 1, _, 1, 1}},
       {"mathematics", "917531_[4100]", {-1, -2, _, -3, -4}},
       {"of two", "917527_[N2][4100]", {2, 4, _, 8, 16}},
+      {"a division by 0", "978950_[N6][978948_[4][N12]]", {-3, _, _, -2, 2}},
+      {"its remainder", "917529_[N7][978948_[4][N12]]", {1, _, _, 1, 1}},
       {"highest of several", "917524_[4100][N2]", {2, 2, _, 3, 4}},
       {"change", "917587_[4100]", {_, 1, _, _, 1}},
       {"a test that is unknown", "979097_[978956_[4100][N1]][N7][N8]", {8, 7, _, 7, 7}},

@@ -164,6 +164,31 @@ TEST(SetStkDataRW, OnlyRealGapsScaleOlderBars) {
   EXPECT_EQ(adjusted.date(1), Weekday(1));
 }
 
+TEST(ToSecuRawData, EveryPeriodIsAdjustedAsItsDaysAre) {
+  MemoryMarket market;
+  TArrayOfSingle closes(10, 100);
+  closes[7] = 60, closes[8] = 40, closes[9] = 50;
+  TarStkData days = Days(Closes(closes)), weeks = Days(Closes({400, 100, 50}));
+  days[7].Change = 10;  // on the second Wednesday, from a reference of 50
+  weeks[0].Date = Weekday(0) - 3, weeks[1].Date = Weekday(4), weeks[2].Date = Weekday(9);
+  weeks[1].Change = -100;  // from a reference of 200, while the days do not reach back so far
+  weeks[2].High = 100, weeks[2].Low = 40, weeks[2].Change = 0, weeks[2].Volume = 500;
+  market.Put("2330", 100, days);
+  market.Put("2330", 100, weeks, Period::kWeek);
+  for (const int day : {6, 7})
+    market.slots[Period::kFiveMinutes].push_back({1, Weekday(day), closes[day], 90, 110, 30, 0, 8});
+  ToSecuRawData& security = *market.FindSecuData("2330");
+
+  const Bars& adjusted = *security.GetAdjustedBars(Period::kWeek);
+  EXPECT_TRUE(Near(adjusted.close, {100, 50, 50}));
+  EXPECT_TRUE(Near(adjusted.high, {100, 50, 60})) << "the week of the gap is made of its days";
+  EXPECT_TRUE(Near(adjusted.low, {100, 50, 40}));
+  EXPECT_TRUE(Near(adjusted.reference, {100, 100, 50}));
+  EXPECT_TRUE(Near(adjusted.volume, {400, 200, 700}));
+  EXPECT_TRUE(Near(security.GetAdjustedBars(Period::kFiveMinutes)->close, {50, 60}));
+  EXPECT_TRUE(Near(security.GetBarArray(Period::kWeek)->close, {400, 100, 50}));
+}
+
 TEST(ToSecuRawData, RangesOfCalcValue) {
   MemoryMarket market;
   TarMARDATA margin(3);

@@ -129,4 +129,54 @@ TEST_F(Company, OnBarsAndInFormulas) {
   EXPECT_EQ(security.GetStringArray(0x18001), TArrayOfString{"104-06-09,\"台北 101\""});
 }
 
+// A stock that is listed since January 2015 and was suspended in June.
+TEST_F(Company, GrowthsAndRecordsCompareReports) {
+  using P = TrFundProfit;
+  fund.Income = {}, fund.Profit = {};
+  Add(fund.Income, 2014, 4, {{0, 8}}), Add(fund.Income, 2014, 6, {{0, 5}});
+  for (int month = 3; month <= 6; ++month) Add(fund.Income, 2015, month, {{0, 3.0f * month - 3}});
+  Add(fund.Profit, 2014, 3, {{P::Revenue, 10}, {P::AfterTaxEPS, 0.06f}});
+  Add(fund.Profit, 2014, 6, {{P::Revenue, 25}, {P::AfterTaxEPS, 0.16f}});
+  Add(fund.Profit, 2015, 3, {{P::Revenue, 20}, {P::AfterTaxEPS, -0.07f}});
+  Add(fund.Profit, 2015, 6, {{P::Revenue, 50}, {P::AfterTaxEPS, 0.13f}});
+  market.Put("2330", 112, std::vector{fund});
+  TArrayOfSingle closes;
+  for (int i = 0; i < 200; ++i) closes.push_back(100.0f + static_cast<float>(i));
+  TarStkData traded = Days(Closes(closes));
+  std::erase_if(traded, [](const TrSTKDATA& day) { return TGxUnionDate::Decode(day.Date).month == 6; });
+  market.Put("2330", 100, traded);
+  Evaluation days(*market.FindSecuData("2330"), Period::kDay);
+
+  constexpr float _ = kNoValue;
+  const struct {
+    const char *what, *term;
+    int month;  // on its 15th
+    float value;
+  } cases[] = {
+      {"the newest month over the one before", "917760_[86017]", 7, 25},
+      {"the same report is in force a month later", "917760_[86017]", 8, 25},
+      {"over a year, though the bars are younger", "917762_[86017]", 7, 200},
+      {"the month a year before was not reported", "917762_[86017]", 5, _},
+      {"a loss after a profit", "917763_[77873]", 4, _},
+      {"a profit after a loss", "917761_[77873]", 7, _},
+      {"quarter over quarter a year before", "917763_[77873]", 7, 100},
+      {"also of what only the month of the report shows", "917763_[77876]", 8, 100},
+      {"a quarter stands for the months after it", "917760_[77825]", 7, 150},
+      {"the growth of the report before", "917563_[978961_1][917760_[86017]]", 7, 33.33333f},
+      {"of the last month that was traded", "917760_[917588_[2][86017]]", 7, 33.33333f},
+      {"of a named security", "917760_[917591_[2330][86017]]", 7, 25},
+      {"above each of two months", "917776_[86017][978961_2]", 7, 1},
+      {"below them", "917777_[86017][978961_2]", 7, 0},
+      {"above months of which one is not known", "917776_[86017][978961_4]", 7, _},
+      {"above a loss", "917778_[77873][978961_1]", 7, 1},
+      {"no loss is a record", "917779_[77873][978961_1]", 4, 0},
+      {"a price over the last one of the month before", "917760_[4]", 5, 6.010929f},
+  };
+  for (const auto& c : cases) {
+    const int bar = days.bars().NotLaterThan(Moment(TGxUnionDate::Encode(2015, c.month, 15)));
+    const auto formula = Formula::Parse(c.term);
+    EXPECT_TRUE(Near(formula->Run(days, {bar, bar}, {.missing = Formula::kAsUnknown}).values, {c.value})) << c.what;
+  }
+}
+
 }  // namespace

@@ -9,10 +9,11 @@
 #include "foundation/Guard.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/time/TGxDTU.h"
 #include "hosts/ToSrvDataMgr.h"
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
-#include "screens/base/ToLO.h"
+#include "screens/base/Screen.h"
 #include "screens/base/child/quick_codes.h"
 #include "shell/connection/TfrmDlgConnection.h"
 #include "shell/screen_factory.h"
@@ -285,6 +286,62 @@ TEST_F(Shell, EachQuoteWindowKeepsItsWatchListUntilThatIsDeleted) {
       << "it searches that one";
 }
 
+// Two windows with the same screens: the second one's dates, and the condition that is marked in the criteria manager,
+// must not appear in the first when it comes back from a chart.
+TEST_F(Shell, AWindowComesBackToWhatItShowedAndARestoredTableAsksNothing) {
+  program.Start();
+  const auto back = [](const char* dialog, const char* dates, int days) {
+    return Answers::Step{dialog, [=](ui::Form& form) {
+                           form[dates].SetValue(form[dates].Value() - days);
+                           form["bbOK"].Click();
+                         }};
+  };
+  const auto open = [&](int screen, int days) {
+    const Answers answers(
+        {screen == 10515 ? back("TfrmDlg010515", "cbDate", days) : back("TfrmDlg010400", "UD1", days)});
+    program.Open(screen);
+  };
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  const auto conditions = group.GetOrderedCriList(ToCri::kCondition);
+  group.SetActiveCri(conditions[0]->Id);
+  const auto shown = [&] {
+    TfrmFunc& screen = *program.Child().Screen();
+    return std::tuple(screen.FuncType, screen.Param.DateEnd, screen.GetResultStockIds(),
+                      screen.Handler->GetSettingsSummary());
+  };
+  const auto press = [&](TfrmBaseChild& window, int key) {
+    window.Activate();
+    ui::Press(*main, key), program.Settle();
+  };
+  for (const int screen : {10400, 10515}) {
+    program.Open(kHomeScreen);
+    open(screen, 1);
+    const auto left = shown();
+    TfrmBaseChild& window = program.Child();
+    program.Run(MainCommand::NewWindow);
+    group.SetActiveCri(conditions[1]->Id);
+    open(screen, 3);
+    const auto other = shown();
+    TfrmBaseChild& other_window = program.Child();
+    press(window, ui::kEnter);
+    press(other_window, ui::kEnter);
+    EXPECT_EQ(program.Child().iActiveFuncType(), kChartScreen);
+    press(window, ui::kEscape);
+    EXPECT_EQ(shown(), left);
+    press(other_window, ui::kEscape);
+    EXPECT_EQ(shown(), other);
+    window.Activate();
+  }
+
+  program.Start();
+  EXPECT_EQ(main->Children().size(), 3u);
+  for (TfrmBaseChild* child : main->ChildWindows()) {
+    EXPECT_GT(child->Screen()->RecordCount(), 0) << child->iActiveFuncType();
+    EXPECT_EQ(TGxDTU::DateWordOf(child->Screen()->Param.DateEnd), program.market.model.LastDay());
+  }
+  EXPECT_EQ(program.Errors(), "");
+}
+
 TEST_F(Shell, LayoutsAreMadeSwitchedAndDeleted) {
   const auto choose = [&](std::deque<Answers::Step> steps) {
     const Answers answers(std::move(steps));
@@ -458,6 +515,7 @@ TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
   ASSERT_EQ(notices().size(), 1u);
   Picture(*notices()[0], "lost_day");
   EXPECT_NE((*notices()[0])["lblText"].Text().find("113/07/16"), std::string::npos);
+  EXPECT_LT((*notices()[0])["btnOK"].Bounds().bottom, notices()[0]->ClientRect().bottom) << "its button can be seen";
   main->DO_PROCESS_EVENT_LIST(Format("@J,997,%d\r\n@I,2330,5", today));
   EXPECT_EQ(Screen().events.back(), "I:2330,5");
   ASSERT_EQ(notices().size(), 1u);

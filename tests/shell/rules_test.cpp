@@ -22,6 +22,7 @@ TEST(EventLines, AreRoutedByLetterAndFieldCount) {
       {"@!,5", {{ForScreens, kReferenceEvent, {"5"}}}},
       {"@R,999", {{OptionProducts, 'R', {"999", "999"}}}},
       {"@H,10000", {{ListsRebuilt, 'H', {"10000"}}}},
+      {"@J,996", {{ForScreens, 'J', {"999"}}}},
       {"@J,997,58097", {{DayLost, 'J', {"58097"}}}},
       {"@#,x,17", {{WarningFired, '#', {"x", "17"}}}},
       {"@#,x,abc", {}},

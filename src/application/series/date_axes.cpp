@@ -62,6 +62,16 @@ void ToKOVA::ClearCachedSeries(int first_period, int last_period) {
   }
 }
 
+PackedDateTime ToKOVA::NewestTradedBar(int period, std::string_view id) {
+  for (const float date : GetSeriesRange(0, period, id).dates) {
+    const PackedDateTime bar = AsDateTime(date);
+    if (TGxDTU::DateWordOf(bar) <= LastDataDate()) return bar;
+    const float volume = GetValueAt({.code = code::kVolume, .id = std::string(id), .period = period, .bar = bar});
+    if (HasValue(volume) && volume > 0) return bar;
+  }
+  return 0;
+}
+
 int ToKOVA::FindDateIndex(int field, int period, std::string_view id, PackedDateTime date, Nearest nearest, int lowest,
                           int highest) const {
   if (highest < lowest || date == kNoValueBits || field < 0) return -1;

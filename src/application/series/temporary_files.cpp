@@ -66,13 +66,11 @@ TArrayOfString ToKOVA::ListOldDataFiles(std::string_view folder, FileAge age) {
 }
 
 std::string ToKOVA::GetFuncDataPath(int screen, std::string_view group_id) const {
-  constexpr int kOneGroupSearch = 10515, kManyGroupsSearch = 10601;
   std::string path = TGxPATH::TempFolder();
   if (const int group = TGxU::LeadingNumberToInt(Trim(group_id), -1); group >= 0 && HasGroupFolder(screen))
     path += Format("\\G%6.6d", group);
-  if (screen == kManyGroupsSearch) screen = kOneGroupSearch;
+  if (screen == 10601) screen = 10515;  // both search by the user's conditions
   path += Format("\\F%6.6d", screen);
-  if (screen == kOneGroupSearch) path += '\\' + AsFileName(Criteria().GetActiveCriGrp().Id());
   if (screen == 10516 || screen == 10517 || screen == 11000) path += Format("\\%6.6d", screen);  // have a group each
   TGxPATH::ForceDirectories(path);
   return Files::Native(path);

@@ -72,6 +72,23 @@ ToWarnStkItem UserItem(int number, const WarnLine& line) {
   return item;
 }
 
+// What is calculated: of a criterion's record neither the name nor its place in the group.
+std::string Calculated(const std::string& formula) {
+  enum { kActive = 1, kOrder = 3, kDisplayFields, kName = 7, kFields = 9 };
+  TArrayOfString lines = SplitLines(formula);
+  for (std::string& line : lines)
+    if (TArrayOfString fields = Split(line, ";"); fields.size() >= kFields) {
+      for (const int field : {kActive, kOrder, kDisplayFields, kName}) fields[static_cast<std::size_t>(field)].clear();
+      line = Join(fields, ";");
+    }
+  return Join(lines, "\n");
+}
+
+bool IsTheSame(const ToWarnStkItem& a, const ToWarnStkItem& b) {
+  return a.Line == b.Line && a.Active == b.Active && a.CalcPeriod == b.CalcPeriod && a.Stocks == b.Stocks &&
+         Calculated(a.Formula) == Calculated(b.Formula);
+}
+
 std::size_t SweepEnd(const ToWarnStkItem& item) {
   return item.Stocks.empty() ? KOVA().Stocks().size() : item.Stocks.size();
 }
@@ -108,16 +125,22 @@ void TolWarnStk::LoadFromFile() {
 }
 
 void TolWarnStk::Rebuild(const std::vector<WarnLine>& lines) {
-  StopChecks();
-  if (std::ranges::any_of(items_, &ToWarnStkItem::Registered)) UnregisterAll();
-  items_ = {TickerItem()};
+  std::vector<ToWarnStkItem> before = std::exchange(items_, {TickerItem()});
   for (const WarnLine& line : lines) items_.push_back(UserItem(next_number_++, line));
+  for (ToWarnStkItem& item : items_) {
+    const auto same = std::ranges::find_if(before, [&](const ToWarnStkItem& old) { return IsTheSame(old, item); });
+    if (same == before.end()) continue;
+    same->CriName = item.CriName;
+    item = std::move(*same);
+    before.erase(same);
+  }
+  for (const ToWarnStkItem& gone : before) End(gone);
 }
 
 void TolWarnStk::FollowWatchLists() {
   for (ToWarnStkItem& item : items_) {
     if (!item.Active || StocksOf(item.Line) == item.Stocks) continue;
-    Unregister(item);
+    End(item);
     item = UserItem(next_number_++, item.Line);
   }
 }
@@ -162,7 +185,7 @@ void TolWarnStk::SetWarnOn(bool on) {
 }
 
 void TolWarnStk::UpdateTicker() {
-  Unregister(items_[0]);
+  End(items_[0]);
   items_[0] = TickerItem();
 }
 
@@ -215,8 +238,10 @@ void TolWarnStk::Register(ToWarnStkItem& item) {
   item.Registered = true;
 }
 
-void TolWarnStk::Unregister(const ToWarnStkItem& item) const {
+void TolWarnStk::End(const ToWarnStkItem& item) {
   if (item.Registered) KOVA().OpenWarnStk("", 0, Key(item) + '|', {});
+  for (ToStkWarnThrd& check : checks_)
+    if (check.IsChecking(item.Number)) check.Stop();
 }
 
 // What holds already is found without waiting for the stock's next trade. The service tells of it by an event.
@@ -267,7 +292,8 @@ void TolWarnStk::HandOver(ToWarnStkItem& item, TArrayOfString hits) {
 }
 
 std::string TolWarnStk::LineOf(const std::string& stock, const std::string& criterion) {
-  return Format("  %s%s  %s", stock, KOVA().Groups().GetStkName(stock, StkName::Long), criterion);
+  return Format("  %s %s%s  %s", Clock::Format(Clock::Now(), "hh:nn"), stock,
+                KOVA().Groups().GetStkName(stock, StkName::Long), criterion);
 }
 
 TArrayOfString TolWarnStk::QuoteLines() const {

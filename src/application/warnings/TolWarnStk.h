@@ -19,7 +19,7 @@ class ToStkWarnThrd;
 struct ToWarnStkItem {
   static constexpr int kTicker = 0, kFirstOfUser = 100;
 
-  int Number = kTicker;  // never given twice: hits of a list that has been loaded anew find nobody
+  int Number = kTicker;  // never given twice: hits of a warning that has gone find nobody
   WarnLine Line;
   std::string CriName = {};  // "" when the criterion is gone; then it is not active
   bool Active = false;
@@ -56,7 +56,7 @@ class TolWarnStk {
   void FetchHits(int number);
   void ClearAllHits();
   void UnregisterAll();
-  void LoadFromFile();
+  void LoadFromFile();      // warnings that are what they were go on, with their hits
   void FollowWatchLists();  // warnings whose stocks are others now start anew; the rest goes on
 
   bool IsWarnOn() const { return on_; }
@@ -66,6 +66,7 @@ class TolWarnStk {
   const std::vector<ToWarnStkItem>& Items() const { return items_; }  // the ticker first
   // Of the user's newest hit; "" while there is none since the market clear, or since warnings were switched on or off.
   const std::string& NewestLine() const { return newest_line_; }
+  // Of a hit of now. It begins with the minute, so that a second hit of the same stock is another line.
   static std::string LineOf(const std::string& stock, const std::string& criterion = {});
   // For the quote list: of each active warning of the user "#name n檔", with the time of a periodic check, then its
   // hits.
@@ -82,7 +83,7 @@ class TolWarnStk {
   ToWarnStkItem* Find(int number);
   std::string Key(const ToWarnStkItem& item) const;
   void Register(ToWarnStkItem& item);
-  void Unregister(const ToWarnStkItem& item) const;
+  void End(const ToWarnStkItem& item);
   void Sweep(ToWarnStkItem& item);
   void StartPeriodicCheck(ToWarnStkItem& item);
   void StopChecks();

@@ -13,8 +13,11 @@ struct DataSources;
 
 struct OwnRequest {
   DataSources& sources;
-  std::string_view tag;  // the codes of brokers or dealers, between commas
+  std::string_view tag;  // the codes of brokers or dealers, between commas; in front of them "RW": days are adjusted
   DateRange range;
+
+  bool Adjusts() const { return tag.substr(0, tag.find(',')) == "RW"; }  // for ex-rights gaps
+  std::string_view Firms() const { return Adjusts() ? tag.substr(std::min(tag.find(','), tag.size() - 1) + 1) : tag; }
 };
 Evaluation::OwnCodes OwnCodesOf(const OwnRequest& request);  // which has to outlive them
 
@@ -32,7 +35,8 @@ struct OwnCall {
   const Bars& bars() const { return evaluation.bars(); }
   const std::string& id() const;
   bool OfWeightIndex() const;
-  int Count() const;  // the first parameter as a number of bars, at least 1
+  int Count() const;                 // the first parameter as a number of bars, at least 1
+  double Factor(TrDateW day) const;  // by which the bars' prices of that day are adjusted; 1: they are real
   TArrayOfSingle Gaps() const { return TArrayOfSingle(bars().when.size(), kNoValue); }
   // The file of this security; null also in periods shorter than days, to whose bars no record belongs.
   std::shared_ptr<const ToDatedFile> File(HistoryKind kind) const;

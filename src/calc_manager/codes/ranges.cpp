@@ -190,7 +190,7 @@ TArrayOfSingle OverDayWindow(const OwnCall& call, DayWindow window) {
 }
 
 TArrayOfSingle RangeTrades(const OwnCall& call) {
-  Evaluation& days = call.evaluation.InPeriod(Period::kDay);
+  Evaluation& days = call.evaluation.Traded().InPeriod(Period::kDay);
   const OwnCall in_days{call.request, days, call.code, call.par};
   return AtLastBar(call, TradeFigure(in_days, days, BarsWithin(days.bars(), call.request.range)));
 }
@@ -204,7 +204,7 @@ TArrayOfSingle RecentMajorTrades(const OwnCall& call) {
   if (first > 0 && IsUntraded(call.bars(), first)) --first;
   TArrayOfSingle line = call.Gaps();
   for (int bar = first; bar <= asked.last; ++bar)
-    if (const auto trades = TradesOf(who, call, call.evaluation, {std::max(bar - call.Count() + 1, 0), bar}))
+    if (const auto trades = TradesOf(who, call, call.evaluation.Traded(), {std::max(bar - call.Count() + 1, 0), bar}))
       line[bar] = static_cast<float>(trades->Net());
   return line;
 }

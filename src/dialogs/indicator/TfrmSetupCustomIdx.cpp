@@ -27,7 +27,7 @@ constexpr struct {
   std::uint8_t TrDispInfo::*flag;
 } kFlags[] = {{"cbxMainIdxVisible", &TrDispInfo::MainVisible},  {"cbxMainChartOnTop", &TrDispInfo::MainInFront},
               {"cbxMainIndepend", &TrDispInfo::MainOwnScale},   {"cbxAlertLineVisible", &TrDispInfo::AlertLinesVisible},
-              {"cbxShowDateScale", &TrDispInfo::ShowDateScale}, {"cbxHideValueScale", &TrDispInfo::ScaleHidden},
+              {"cbxShowDateScale", &TrDispInfo::ShowScaleText}, {"cbxHideValueScale", &TrDispInfo::ScaleHidden},
               {"cbxShowBackDotLine", &TrDispInfo::GridVisible}};
 
 // Of a built-in indicator.
@@ -49,7 +49,7 @@ class TfrmSetupCustomIdx : public ui::Form {
     for (const auto& [box, flag] : kFlags) {
       At(box).OnChange = [this, box = box, flag = flag] {
         record_.*flag = static_cast<std::uint8_t>(At(box).Value());
-        if (flag == &TrDispInfo::ShowDateScale) record_.ShowScaleText = record_.ShowDateScale;
+        if (flag == &TrDispInfo::ShowScaleText) record_.ShowDateScale = record_.ShowScaleText;  // the dates' lines
         ShowOptions();
       };
     }

@@ -53,9 +53,11 @@ float ValueAt(const FinanceSummary::Row& row, const std::string& id, int period,
   TArrayOfString arguments;
   for (const std::string& number : row.parameters)
     arguments.push_back(TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {number}));
-  const TArraysOfSingle series =
-      KOVA().CalcFormulas({TGxSOC::BuildCode(row.code, -1, "X", arguments)}, {AsElement(date)}, period, id);
-  return series.empty() || series[0].empty() ? kNoValue : series[0][0];
+  return KOVA().GetValueAt({.id = id,
+                            .period = period,
+                            .bar = date,
+                            .formula = TGxSOC::BuildCode(row.code, -1, "X", arguments),
+                            .traded = true});
 }
 
 // As digits with a western or a ROC year, or as a date-time, whose bits make a number below zero.

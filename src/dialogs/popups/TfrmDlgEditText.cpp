@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "application/ToKOVA.h"
 #include "application/stock_notes.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/simple/button_menu.h"
 #include "dialogs/simple/questions.h"
 #include "foundation/text/StringList.h"
 #include "foundation/text/Text.h"
-#include "foundation/time/TGxUnionDate.h"
+#include "foundation/time/TGxDTU.h"
 #include "toolkit/StringGrid.h"
 
 namespace {
@@ -20,7 +21,7 @@ std::optional<TrDateW> DateOf(std::string_view text) {
   return TGxUnionDate::IsDateWord(date) && TGxUnionDate::IsValidDate(date) ? std::optional(date) : std::nullopt;
 }
 
-std::string TodayText() { return TGxUnionDate::FormatDate(TGxUnionDate::Today(), 0); }
+std::string DateText(TrDateW date) { return TGxUnionDate::FormatDate(date, 0); }
 
 // With the year in three digits, so that texts sort as their dates do.
 TArrayOfString Sortable(TArrayOfString note) {
@@ -35,7 +36,7 @@ bool EditNote(ui::Form* owner, TArrayOfString& note) {
   ui::Form form(owner, "TfrmDlgNewEditText", "新增文字標記");
   const auto pick_date = [&] {
     if (DateTime date = Clock::Now(); TfrmDlgDatePicker::Execute(&form, date))
-      form["Edit1"].SetText(TGxUnionDate::FormatDate(TGxUnionDate::DateTimeToWord(date), 0));
+      form["Edit1"].SetText(DateText(TGxUnionDate::DateTimeToWord(date)));
   };
   form.Build({{ui::Label("", "日期"), ui::Number("Edit1", note[kDate]), ui::Button("BitBtn1", "選擇日期", pick_date)},
               {ui::Label("", "標題"), ui::Edit("Edit2", note[kTitle])},
@@ -45,7 +46,7 @@ bool EditNote(ui::Form* owner, TArrayOfString& note) {
     if (DateOf(form["Edit1"].Text()) || form.Result() ||
         !(form["Edit2"].Focused() || form["Memo1"].Focused() || form["bbOK"].Focused()))
       return;
-    ToDlgUtil::ShowNotice(&form, "日期格式錯誤\r\n正確格式:" + TodayText(), ui::kRed);
+    ToDlgUtil::ShowNotice(&form, "日期格式錯誤\r\n正確格式:" + DateText(TGxUnionDate::Today()), ui::kRed);
     form["Edit1"].SetFocus();
   };
   form.OnCloseQuery = [&] {  // what has been written is not thrown away for its date
@@ -65,7 +66,7 @@ bool EditNote(ui::Form* owner, TArrayOfString& note) {
 
 class TfrmDlgEditText : public ui::Form {
  public:
-  TfrmDlgEditText(ui::Form* owner, const std::string& caption, NoteRows notes, std::string file);
+  TfrmDlgEditText(ui::Form* owner, const std::string& id, const std::string& name, NoteRows notes, std::string file);
 
  private:
   int Current() const;  // the note; -1: the empty last row
@@ -75,14 +76,19 @@ class TfrmDlgEditText : public ui::Form {
   void Modify();
   void Delete();
 
+  const std::string id_;
   NoteRows notes_;
   std::string file_;
   ui::StringGrid grid_{this, "g0"};
   std::unique_ptr<ui::MenuItem> popup_;
 };
 
-TfrmDlgEditText::TfrmDlgEditText(ui::Form* owner, const std::string& caption, NoteRows notes, std::string file)
-    : Form(owner, "TfrmDlgEditText", caption), notes_(std::move(notes)), file_(std::move(file)) {
+TfrmDlgEditText::TfrmDlgEditText(ui::Form* owner, const std::string& id, const std::string& name, NoteRows notes,
+                                 std::string file)
+    : Form(owner, "TfrmDlgEditText", Format("編輯文字標記 - %s(%s)", name, id)),
+      id_(id),
+      notes_(std::move(notes)),
+      file_(std::move(file)) {
   for (TArrayOfString& note : notes_) note.resize(std::max<std::size_t>(note.size(), kColumns));
   SetBorder(ui::Border::Sizeable);
   grid_.SetNaturalSize({ui::Scaled(720), ui::Scaled(400)});
@@ -124,7 +130,9 @@ void TfrmDlgEditText::Store(NoteRows notes, const TArrayOfString& changed) {
 
 void TfrmDlgEditText::Add() {
   NoteRows notes = notes_;
-  if (TArrayOfString& note = notes.emplace_back(TArrayOfString{TodayText(), "", ""}); EditNote(this, note))
+  const TArrayOfSingle bars = KOVA().GetSeriesRange(0, 0, id_, 0, 0).dates;
+  const TrDateW newest = bars.empty() ? TGxUnionDate::Today() : TGxDTU::DateWordOf(AsDateTime(bars.front()));
+  if (TArrayOfString& note = notes.emplace_back(TArrayOfString{DateText(newest), "", ""}); EditNote(this, note))
     Store(notes, note);
 }
 
@@ -145,7 +153,7 @@ void TfrmDlgEditText::Delete() {
 void EditStkNotes(ui::Form* owner, const std::string& id, const std::string& name) {
   const std::string file = GetNoteFileNames(id).text;
   if (auto notes = LoadNotes(id))
-    TfrmDlgEditText(owner, Format("編輯文字標記 - %s(%s)", name, id), std::move(*notes), file).ShowModal();
+    TfrmDlgEditText(owner, id, name, std::move(*notes), file).ShowModal();
   else
     ToDlgUtil::ShowNotice(owner, "無法讀取: " + file, ui::kRed);
 }

@@ -12,6 +12,7 @@ struct QuoteEffects {    // what is left to do when the lock is left
   rankings::Set rankings = 0;
 };
 
+constexpr TrClockTime kStockClose{13, 30, 0}, kContractClose{13, 45, 0};
 constexpr bool IsAfterContractClose(TrClockTime time) { return time.Hour > 12 && time.Minute > 44; }
 constexpr bool IsTrialItem(int code) {
   return code == kItemTrialMatch || (code >= kItemTrialBid && code < kItemAsk) ||
@@ -29,7 +30,13 @@ class QuoteDecoder {
   using Item = std::conditional_t<kStock, TrStockItem, TrContractItem>;
 
   QuoteDecoder(FeedContext& context, Kind& security, Area& quote, TickStore& ticks, PacketId packet, TrClockTime time)
-      : context_(context), security_(security), q_(quote), ticks_(ticks), packet_(packet), time_(time) {}
+      : context_(context),
+        security_(security),
+        q_(quote),
+        ticks_(ticks),
+        packet_(packet),
+        closing_index_(packet == kPktIndexQuote && time.Hour == kClosingMark && time.Minute == kClosingMark),
+        time_(closing_index_ ? kStockClose : time) {}
 
   QuoteEffects Decode(std::span<const Item> items) {
     CheckClose();
@@ -46,19 +53,27 @@ class QuoteDecoder {
   }
 
  private:
+  static constexpr int kClosingMark = 99;  // for hour and minute of an index's last value
+
+  bool IsAheadOfClock() {
+    if (!ahead_) ahead_ = !kCoBrand && security_.IsAheadOfClock(time_);
+    return *ahead_;
+  }
+
   void CheckClose() {
     if constexpr (!kCoBrand) {
-      if (kStock ? time_.Hhmm() < 1330 : !IsAfterContractClose(time_)) return;
+      if ((kStock ? time_.Hhmm() < 1330 : !IsAfterContractClose(time_)) || IsAheadOfClock()) return;
       (kStock ? context_.stocks_closed : kFuture ? context_.futures_closed : context_.options_closed) = true;
-      q_.InTrial = false;
     }
   }
 
-  // Of a packet that is older than the last trade, only the book and what does not move with trades is of use.
-  bool IsStaleItem(int code) const {
-    if (kOption || kCoBrand || time_.Packed() >= q_.TradeTime) return false;
+  // Of a packet that is ahead of the clock or older than the last trade, only the book and what does not move with
+  // trades is of use.
+  bool IsStaleItem(int code) {
+    if (code < kItemTrade || code == kItemTrialMatch || code >= kItemSettlement) return false;
     const bool is_day_price = code == kItemOpen || code == kItemHigh || code == kItemLow;
-    return !(code < kItemTrade || code == kItemTrialMatch || code >= kItemSettlement || (kStock && is_day_price));
+    if (IsAheadOfClock()) return !(closing_index_ && is_day_price);
+    return !kOption && !kCoBrand && time_.Packed() < q_.TradeTime && !(kStock && is_day_price);
   }
 
   float PriceOf(int field) const {
@@ -75,7 +90,7 @@ class QuoteDecoder {
     const float price = PriceOf(item.Price);
     if constexpr (!kCoBrand)
       if (item.Code >= kItemBid && (item.Code <= kItemTrade || item.Code == kItemTrialMatch))
-        q_.InTrial = IsTrialItem(item.Code);
+        NoteTrial(IsTrialItem(item.Code));
     switch (item.Code) {
       case kItemTradeHead:
         return TradeHead(item);
@@ -98,6 +113,11 @@ class QuoteDecoder {
         if constexpr (!kCoBrand) ExchangeItem(item, price);
         if constexpr (!kStock) ScaledItem(item, price);
     }
+  }
+
+  void NoteTrial(bool in_trial) {
+    if (in_trial && !q_.InTrial) q_.TrialPrice = q_.TrialVolume = 0;  // they were the last auction's
+    q_.InTrial = in_trial;
   }
 
   void Level(const Item& item, float price) {
@@ -210,7 +230,6 @@ class QuoteDecoder {
 
   // Without its head a trade makes no tick, and sets the last price only before the day's first trade.
   void Trade(const Item& item, float price) {
-    constexpr int kMinutesAhead = 5;
     if ((pending_ ? time_.Packed() : 0) < q_.TradeTime || !IsPrice(price)) return;
     if (pending_) {
       const TrTick* last = ticks_.Last();
@@ -221,10 +240,11 @@ class QuoteDecoder {
       const auto stored = static_cast<float>(q_.Volume);
       const bool corrects_last = after == stored && static_cast<float>(q_.TickVolume) > volume;
       if (!last || after > stored || corrects_last || (kFuture && after == 0)) {
-        if ((kStock || kFuture) && !security_.IsTimeAcceptable(time_, security_.LatestMinute(), kMinutesAhead)) return;
         pending_->Price = price;
         pending_->VolumeAfter = after;
-        StoreTick(kStock && last && corrects_last);
+        // An index has its time for a key, and its closing value comes with that of the last ordinary one.
+        const bool same_key = last && float{last->VolumeBefore} == float{pending_->VolumeBefore};
+        StoreTick(last && (kStock ? corrects_last : packet_ == kPktIndexQuote && same_key));
         CountTrade(price, volume, item.Flag());
         if (kOption || kCoBrand) pending_.reset();
       }
@@ -308,7 +328,9 @@ class QuoteDecoder {
   Area& q_;
   TickStore& ticks_;
   const PacketId packet_;
+  const bool closing_index_;
   const TrClockTime time_;
+  std::optional<bool> ahead_;      // once it was asked for
   std::optional<TrTick> pending_;  // between a trade's head and the trade
   bool bids_changed_ = false, asks_changed_ = false;
   QuoteEffects effects_;

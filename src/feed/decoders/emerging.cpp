@@ -55,6 +55,8 @@ bool Apply(const TrEmergingTrade& packet, TrSecu_EMG& quote, TickStore& ticks) {
     return false;
   quote.TradeTime = packet.Time.Packed();
   quote.Last = packet.Price;
+  quote.High = std::max<int>(quote.High, packet.Price);
+  quote.Low = quote.Low == 0 ? packet.Price : std::min<int>(quote.Low, packet.Price);
   quote.TickVolume = packet.TickVolume;
   quote.Volume = packet.VolumeAfter;
   quote.Turnover = packet.Turnover;
@@ -70,6 +72,8 @@ bool Decode(KernelState& kernel, ByteView frame) {
   const std::string id = packet->Head.Id.str();
   auto stock = kernel.lists.emerging.Find(id);
   if (!stock) stock = AddNewEmgSecu(kernel, id);
+  if constexpr (std::is_same_v<Packet, TrEmergingTrade>)
+    if (stock && stock->IsAheadOfClock(packet->Time)) return true;
   if (!stock || !stock->Edit([&](TrSecu_EMG& quote, TickStore& ticks) { return Apply(*packet, quote, ticks); }))
     return true;
   if constexpr (std::is_same_v<Packet, TrEmergingTrade>) {

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr TrClockTime kStockClose{13, 30, 0}, kContractClose{13, 45, 0};
-
 const char* Flag(const QuoteEffects& effects) { return effects.changed ? ",1" : ",0"; }
 
 // finish(quote, effects) runs while the security is still locked.
@@ -32,15 +30,6 @@ void ReportShortPacket(KernelState& kernel, ByteView frame) {
   std::string text;
   for (const std::uint8_t byte : frame) text += Format("%.2X ", byte);
   Files::Rewrite(kernel.context.files.InRoot(Clock::Format(Clock::Now(), "hhnnss.zzz") + ".ERR"), ToBig5(text));
-}
-
-// The trial prices of the morning must not show as those of the closing auction.
-void NoteClosingTrial(KernelState& kernel, TrClockTime time, std::span<const TrStockItem> items) {
-  if (kernel.closing_trial || time.Packed() <= TrClockTime{13, 25, 0}.Packed()) return;
-  if (!std::ranges::any_of(items, IsTrialItem, &TrStockItem::Code)) return;
-  kernel.closing_trial = true;
-  kernel.lists.stocks.ForEach(
-      [](ToSecu_STK& stock) { stock.EditQuote([](TrSecu_STK& quote) { quote.TrialPrice = quote.TrialVolume = 0; }); });
 }
 
 template <class Key>
@@ -91,7 +80,6 @@ bool DecodeMsgI(KernelState& kernel, ByteView frame) {
   const auto stock = kernel.lists.stocks.Find(head->Security.Id());
   if (!stock || items.empty()) return true;
 
-  NoteClosingTrial(kernel, head->Time, items);
   const QuoteEffects effects =
       ApplyItems(kernel, *stock, frame, head->Time, items, [&](const TrSecu_STK& quote, const QuoteEffects& decoded) {
         if (decoded.rankings && kernel.rankings_on) kernel.rankings.AddToList(decoded.rankings, *stock, quote);
@@ -125,12 +113,10 @@ bool DecodeMsgI_81(KernelState& kernel, ByteView frame) {
 }
 
 bool DecodeMsgQ(KernelState& kernel, ByteView frame) {
-  constexpr int kClosingMark = 99;
   const auto* head = As<TrQuoteHead<TrIndexKey>>(frame);
   if (!head) return false;
-  const bool closing = head->Time.Hour == kClosingMark && head->Time.Minute == kClosingMark;
   if (const auto index = FindByIndexKey(kernel, head->Security))
-    DecodeFuture<TrIndexKey>(kernel, *index, frame, closing ? kStockClose : head->Time);
+    DecodeFuture<TrIndexKey>(kernel, *index, frame, head->Time);
   return true;
 }
 

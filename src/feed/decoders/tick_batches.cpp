@@ -40,7 +40,7 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
   security.Edit([&](Area& quote, TickStore& ticks) {
     std::vector<TrTick> batch;
     for (const Item& item : items) {
-      if (item.Time.Hour == 0 || !(kCoBrand || security.IsTimeAcceptable(item.Time, latest_minute, 0))) continue;
+      if (item.Time.Hour == 0 || !(kCoBrand || security.IsTimeAcceptable(item.Time, latest_minute))) continue;
       batch.push_back(TickOf(item, quote));
       if (!has_volumes) batch.back().VolumeAfter = 0;
     }

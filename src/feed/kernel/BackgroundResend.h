@@ -12,7 +12,7 @@ class BackgroundResend {
  public:
   explicit BackgroundResend(KernelState& kernel) : kernel_(kernel) {}
 
-  void Pass();  // every ten seconds: up to 100 lines of the request list
+  void Pass();  // every ten seconds: some lines of the request list
   void NewResendRequestList();
   void StartOver();  // the next pass makes a new list
   int GetRsndCmdCount() const;
@@ -23,7 +23,7 @@ class BackgroundResend {
   std::atomic<int> level{0};  // of the resender's own queue
 
  private:
-  enum class Wanted { Stock, Series, FutureQuote, FutureTicks, Lists, Options };
+  enum class Wanted { Stock, Series, ContractQuote, FutureTicks, Emerging, Lists, Options };
   struct Line {
     Wanted wanted;
     std::string id;
@@ -39,4 +39,8 @@ class BackgroundResend {
   std::deque<Line> lines_;
   std::optional<std::int64_t> last_work_, last_options_;  // ticks
   std::size_t next_stock_ = 0;
+  // As of the newest list: how often a line had come up, whether one had since the list before, and the pace.
+  unsigned connections_ = 0;
+  std::atomic<bool> reconnected_{false};
+  int lines_per_pass_ = 0;
 };

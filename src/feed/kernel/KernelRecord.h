@@ -39,3 +39,4 @@ class KernelRecord {
 };
 
 TrClockTime TimeOfDay();
+inline constexpr int kMostMinutesLate = 5;  // a machine's clock, before the first time packet

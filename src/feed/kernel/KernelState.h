@@ -29,8 +29,11 @@ struct KernelState {
   void doOnTimer_RsndReqStkList();
   void doOnTimer_RawData();
   void WriteToKeep(std::string_view message);
+  // trials.cpp
+  void EndTrials();
   // market_clear.cpp
   void CheckClearMarket(int connection);
+  void BeginNewDay(int connection);  // unless it has begun, or its hour has not come
   bool ClearTheRealMarket();
   // saving.cpp
   void SaveAllListsAndTicks();
@@ -49,14 +52,14 @@ struct KernelState {
   TGxSysFileMgr& system_files;
   const bool index_series;
   std::atomic<bool> rankings_on, futures_on{true}, cease_decode{false};
-  std::atomic<bool> decoded{false};  // a packet has come in this run
-  std::atomic<int> clear_time{825};  // hhmm
+  std::atomic<bool> decoded{false};        // a packet has come in this run
+  std::atomic<int> clear_time{825};        // hhmm
+  std::atomic<bool> date_came_late{true};  // behind that hour, so that the clear has not waited for it; also at a start
 
   // The market lock: held while a packet is applied, the lists are loaded, or the market is cleared. Queries never wait
-  // for it. It guards the next three.
+  // for it. It guards the next two.
   std::recursive_mutex market;
   std::uint32_t packet_counts[256]{};
-  bool closing_trial = false;  // the closing call auction has begun
   int packets_dumped = 0;
 
   SecurityLists lists{context, system_files};
@@ -68,6 +71,8 @@ struct KernelState {
   TGxPKTE26 transfers;
   BackgroundResend resend{*this};
   RequestStamp intl_tick_stamps[3]{RequestStamp(15), RequestStamp(15), RequestStamp(15)};
+  RequestStamp intl_close_stamps[6]{RequestStamp(15), RequestStamp(15), RequestStamp(15),
+                                    RequestStamp(15), RequestStamp(15), RequestStamp(15)};
   BarRefresh bar_refresh{context.owner};
   DecodeThreads decoders{*this};
   std::atomic<std::size_t> previous_days_read{std::numeric_limits<std::size_t>::max()};  // of the stock list

@@ -167,6 +167,7 @@ void KernelState::doOnTimer_RsndReqStkList() {
       return RecreateRealStk();
     WriteKeepResult();
     if (++seconds_run % kSecondsPerPass != 0 || context.during_clear) return;
+    EndTrials();
     ForgetOvertakenDays(lists, context.owner.GetPrevTradeDate(), context.record.ClearDate);
     Do_Read_PreStkData();
     const TrClockTime now = TimeOfDay();

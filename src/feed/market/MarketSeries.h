@@ -23,8 +23,9 @@ constexpr bool IsIndexSeries(PacketId series) { return series == kPktIndicesTSE 
 
 class MarketSeries {
  public:
-  bool Put(PacketId series, ByteView record);  // in its slot; false: it has none, or no time
-  int Count(PacketId series) const;            // the highest slot that was filled, plus one
+  // In its slot. False: it has none, or no time, or one that the trading date has not reached.
+  bool Put(PacketId series, ByteView record, TrDateW trading_date);
+  int Count(PacketId series) const;  // the highest slot that was filled, plus one
   Bytes RecordBytes(PacketId series, int first = 0, int count = kSeriesSlots) const;  // those of them that exist
 
   template <class Record>

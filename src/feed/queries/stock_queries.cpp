@@ -9,7 +9,6 @@
 namespace {
 
 constexpr int kPausedStocks = 12, kExRightsStocks = 18;
-constexpr int kUsualMatchInterval = 5;  // seconds
 
 constexpr struct {
   int kind;
@@ -22,7 +21,7 @@ constexpr struct {
     {21, [](const TrSecu_STK& q) { return (q.Attributes & kDayTradeBuyFirst) != 0; }},
     {22, [](const TrSecu_STK& q) { return (q.Attributes & kShortSaleBelowFlat) != 0; }},
     {23, [](const TrSecu_STK& q) { return (q.Attributes & kLentSaleBelowFlat) != 0; }},
-    {24, [](const TrSecu_STK& q) { return q.MatchInterval > kUsualMatchInterval; }},
+    {24, [](const TrSecu_STK& q) { return q.IsMatchedAtIntervals(); }},
 };
 
 constexpr struct {
@@ -115,7 +114,7 @@ std::string ToKernel::GetTradeAttrText(std::string_view id) {
   if (!stock || DuringClearMarket()) return {};
   const TrSecu_STK q = stock->Quote();
   TArrayOfString parts;
-  if (q.MatchInterval > kUsualMatchInterval) parts.push_back(Format("分盤交易(%d分)", q.MatchInterval / 60));
+  if (q.IsMatchedAtIntervals()) parts.push_back(Format("分盤交易(%d分)", q.MatchInterval / 60));
   if (q.Attributes & kDayTradeBothWays)
     parts.push_back("雙向現股當沖");
   else if (q.Attributes & kDayTradeBuyFirst)

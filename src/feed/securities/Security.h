@@ -40,13 +40,16 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
   }
   SideTotals Totals();
 
-  // A trade may be ahead of the clock by `allowance` minutes at most, unless it lies behind the close.
+  // Trades of a time that the session has not reached are yesterday's, from a host that has yet to clear its market.
+  // One behind the close counts as one at the close.
   int LatestMinute() const;
-  bool IsTimeAcceptable(TrClockTime time, int latest_minute, int allowance) const;
+  bool IsTimeAcceptable(TrClockTime time, int latest_minute) const;
+  bool IsAheadOfClock(TrClockTime time) const { return !IsTimeAcceptable(time, LatestMinute() + kMostMinutesLate); }
 
   // Asks the host for lost ticks, if there are any; true: it was asked. The question may be repeated after 50 seconds,
-  // and soon for someone who waits: among thousands of others the first one may be far from its turn.
-  enum class Asker { Background, Screen };
+  // and soon for someone who waits: among thousands of others the first one may be far from its turn. When a line has
+  // come back, nobody can tell whether trades are missing behind the last one, so it is asked for these in any case.
+  enum class Asker { Background, Screen, Reconnection };
   bool RequestResend(Asker asker);
   virtual void ResetStamps();
 
@@ -132,9 +135,8 @@ class SecuOf : public Security {
 
   bool TakeListRecord(Bytes& file) final {
     const std::lock_guard lock(mutex_);
-    Area record = quote_;
-    if constexpr (requires { record.InTrial; }) record.InTrial = false;  // it will be over when the file is read
-    file.insert(file.end(), BytesOf(record).begin(), BytesOf(record).end());
+    if constexpr (requires { quote_.InTrial; }) quote_.InTrial = false;  // it will be over when the file is read
+    file.insert(file.end(), BytesOf(quote_).begin(), BytesOf(quote_).end());
     return std::exchange(changed_, false);
   }
   void ResetListRecord() final {

@@ -72,10 +72,17 @@ Answer BookField(const Area& q, int code, int level) {
   }
 }
 
+// In a call auction in which nothing can be matched yet, the last trade is shown.
+template <class Area>
+bool ShowsTrial(const Area& q) {
+  if constexpr (requires { q.InTrial; }) return q.InTrial && q.TrialVolume > 0;
+  return false;
+}
+
 template <class Area>
 float ShownPrice(const Area& q) {
   if constexpr (requires { q.InTrial; })
-    if (q.InTrial) return q.TrialPrice;
+    if (ShowsTrial(q)) return q.TrialPrice;
   return q.Last;
 }
 
@@ -103,7 +110,7 @@ Answer QuoteField(SecuOf<Area>& security, const Area& q, const Question& questio
       return q.Low;
     case kTickVolume:
       if constexpr (requires { q.InTrial; })
-        if (q.InTrial) return q.TrialVolume;
+        if (ShowsTrial(q)) return q.TrialVolume;
       return static_cast<float>(q.TickVolume);
     case kChange:
     case kChangePercent: {
@@ -396,8 +403,7 @@ float ToSecu_OPT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
 
 float ToSecu_EMG::GET_REAL_DATA(int code, int n, int, int) {
   if (context_.during_clear) return kNoValue;
-  if (CanRequestResend() && quote_stamp_.Take())
-    for (const char kind : {'1', '8'}) context_.Request(TGxRSNDREQ::REQ_S(kind, SecurityID()));
+  RequestDay();
   const TrSecu_EMG q = Quote();
   const TrSTKDATA today = GetQuoteSummary();
   const bool first_level = WithLevel({code, n, 0, 0}).n == 0;

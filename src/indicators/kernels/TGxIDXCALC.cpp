@@ -136,8 +136,6 @@ constexpr KernelRow kRows[] = {
     {0xE0065, 0xE0065, CalcConditionReturn, 0},
     {0xE0066, 0xE0067, CalcWindowFunction, 1},
     {0xE0068, 0xE0068, CalcSignedAccumulation, 4},
-    {0xE0100, 0xE0103, CalcGrowthByLag, 0},
-    {0xE0110, 0xE0113, CalcYearMonthChange, 0},
     {0xE1025, 0xE1026, CalcConsecutiveBars, 1},
     {0xE1027, 0xE1028, CalcBreakHighLow, 1},
     {0xE1029, 0xE1029, CalcCrossMA, 2},

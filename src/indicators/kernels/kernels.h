@@ -136,8 +136,6 @@ Kernel CalcMAEntanglement;  // N: averages. The result has `warm` more bars.
 // result is without the bars looked back.
 Kernel CalcConditionReturn;
 Kernel CalcSignedAccumulation;  // N: condition, what it adds, condition, what it takes off
-Kernel CalcGrowthByLag;         // N: dates of the records, dates of the values, values
-Kernel CalcYearMonthChange;     // N: dates of the records, dates of the values, values; n
 Kernel CalcConsecutiveBars;     // N: any; n. The result has `warm` more bars.
 Kernel CalcBreakHighLow;        // N: any; n. The result has `warm` more bars.
 Kernel CalcCrossMA;             // N: any, its average

@@ -1,7 +1,6 @@
 // Kernels of the functions that formulas and conditions use. Their series are newest first unless told otherwise, and
 // a condition is 1 where it holds and 0 where it does not.
 #include <algorithm>
-#include <bitset>
 #include <cmath>
 #include <cstdint>
 #include <utility>
@@ -28,23 +27,6 @@ std::vector<int> Runs(std::ptrdiff_t size, Test test) {
   std::vector<int> runs(size + 1, 0);
   for (auto i = size; i-- > 0;) runs[i] = test(i) ? runs[i + 1] + 1 : 0;
   return runs;
-}
-
-// The months of packed dates.
-using Months = std::bitset<1 << 11>;
-std::uint32_t MonthOf(float date) { return TGxDTU::DateWordOf(AsDateTime(date)) >> 5; }
-
-// Values of months that have a record; the others are missing.
-Series OfRecordedMonths(const Call& c) {
-  Months recorded;
-  for (float date : c.in[0])
-    if (HasValue(date)) recorded.set(MonthOf(date));
-  Series values = c.in[2];
-  for (std::ptrdiff_t i = 0; i < std::ssize(values); ++i) {
-    const float date = at(c.in[1], i);
-    if (!HasValue(date) || !recorded[MonthOf(date)]) values[i] = kNoValue;
-  }
-  return values;
 }
 
 }  // namespace
@@ -216,38 +198,6 @@ Series CalcCandleRun(const Call& c) {
   Series result(Length(open, -std::max(c.warm, 0)), 0.0f);
   for (std::ptrdiff_t i = 0; i < std::ssize(result); ++i) result[i] = last[i] >= n && first[i + n] >= m;
   return result;
-}
-
-Series CalcGrowthByLag(const Call& c) {
-  if (c.in.size() < 3) return {};
-  const int lag = c.code == 0xE0100 ? 1 : c.code == 0xE0101 ? 3 : 12;
-  const Series values = OfRecordedMonths(c);
-  Series result(values.size(), kNoValue);
-  for (std::ptrdiff_t i = 0; i + lag < std::ssize(values); ++i) {
-    const float now = values[i], then = values[i + lag];
-    if (HasValue(now) && HasValue(then) && now > 0 && then > 0)
-      result[i] = static_cast<float>((static_cast<double>(now) / then - 1) * 100);
-  }
-  return FillGapsFromNext({}, result);
-}
-
-Series CalcYearMonthChange(const Call& c) {
-  const int n = c.period(0), step = c.code <= 0xE0111 ? 1 : 3;
-  if (c.in.size() < 3 || n < 1) return {};
-  const bool above = c.code % 2 == 0;
-  const Series values = OfRecordedMonths(c);
-  // True while the value beats each of the n before it.
-  const auto beats = [&](std::ptrdiff_t i) {
-    for (int j = 1; j <= n; ++j) {
-      const float then = at(values, i + static_cast<std::ptrdiff_t>(j) * step);
-      if (!HasValue(then) || !(above ? values[i] > then : values[i] < then)) return false;
-    }
-    return true;
-  };
-  Series result(values.size(), kNoValue);
-  for (std::ptrdiff_t i = 0; i + step < std::ssize(values); ++i)
-    if (HasValue(values[i])) result[i] = values[i] >= 0 && beats(i);
-  return FillGapsFromNext({}, result);
 }
 
 Series CalcConsecutiveBars(const Call& c) {

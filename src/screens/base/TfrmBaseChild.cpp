@@ -24,7 +24,7 @@ TfrmBaseChild::TfrmBaseChild(ui::MainForm& main, int type, const TrChildForm* re
     if (!SecondList.empty()) second_ = SecondList.front();
     step = "6";
     Record.LoadSwitches(KOVA().settings.user);
-    if (restore) Record.TakeLayoutFields(*restore);
+    if (restore) Record.TakeLayoutFields(*restore), way_ = Way::Restored;
     step = "8";
     Record.RealTime.Load(KOVA().settings.user, type);
     LoadQuickCodes(QuickCodes);
@@ -71,18 +71,19 @@ void TfrmBaseChild::PtySet_iActiveFuncType(int number) {
   if (screen_) LeaveScreen(number);
   TfrmFunc* const next = CREATE_FUNC_FORM(number);
   if (!next) return;
-  history_.Record(iActiveFuncType(), number, screen_ && !going_back_ && !screen_->Cancelled);
+  history_.Record(iActiveFuncType(), number, screen_ && way_ != Way::Back && !screen_->Cancelled);
   if (TfrmFunc* const old = std::exchange(screen_, next)) old->Retire();
   KOVA().settings.user.SetInt(Format("ACTIVE_FUNC_TYPE_%d", type_), number);
   next->RegisterWithChild();
   Main().ContentChanged();
   SetText(GetCaptionText());
-  ui::Post(Id(), {kScreenShown, going_back_, static_cast<std::intptr_t>(next->Id())});
+  ui::Post(Id(), {kScreenShown, static_cast<std::intptr_t>(std::exchange(way_, Way::Opened)),
+                  static_cast<std::intptr_t>(next->Id())});
 }
 
 void TfrmBaseChild::SetCaptionFromFunc(const ui::Message& shown) {
   if (!screen_ || static_cast<std::intptr_t>(screen_->Id()) != shown.l) return;  // it has been replaced already
-  const Temporarily going_back(going_back_, shown.w != 0);
+  const Temporarily way(way_, static_cast<Way>(shown.w));
   if (type_ == kHomeChild) KOVA().ExRightsAdjustSwitch = false;
   screen_->Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());
   screen_->DoRefresh();
@@ -107,7 +108,7 @@ void TfrmBaseChild::GoBack() {
   }
   if (screen_->Busy() || screen_->CancelSpecialMode()) return;
   while (history_.Previous() == screen_->FuncType) history_.DropPrevious();  // that would open its settings
-  const Temporarily going_back(going_back_, true);
+  const Temporarily way(way_, Way::Back);
   Guard("TfrmBaseChild.GoBack: ", [&] { PtySet_iActiveFuncType(history_.Previous()); });
   history_.DropPrevious();
 }

@@ -3,6 +3,7 @@
 // keeps what outlasts a screen: the way back, the current security and broker, and their lists. Made by ui::New.
 #include <array>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -46,9 +47,11 @@ class TfrmBaseChild : public ui::ChildForm {
   int GetDefaultFuncType() const;
   // The active number again opens its settings. When the screen cannot be made, the old one stays.
   void PtySet_iActiveFuncType(int number);
-  bool CanSwitchScreen() const;                   // not while it computes
-  void GoBack();                                  // Esc
-  bool GoingBack() const { return going_back_; }  // also during the first DoRefresh of the screen gone back to
+  bool CanSwitchScreen() const;  // not while it computes
+  void GoBack();                 // Esc
+  enum class Way { Opened, Back, Restored };
+  Way WayToScreen() const { return way_; }   // while the screen is made, and during its first DoRefresh
+  std::map<int, StringList> ScreenSettings;  // of the screens that it has left: other windows write the same files
   const ScreenHistory& History() const { return history_; }
   void CancelActiveCalc();
   void RelayEvent(char letter, const TArrayOfString& fields);
@@ -90,8 +93,8 @@ class TfrmBaseChild : public ui::ChildForm {
   // save that failed has been told.
   bool UpdateGroupMembers(const std::string& group_id, int position, const TArrayOfString& codes);
   bool DeleteGroupMember(const std::string& group_id, int position);
-  void GroupSetup();
-  bool TrackingSetupOpen = false;  // then the tracking screen's own dialog deals with the chosen group
+  void GroupSetup() { GroupSetup(Record.GroupID); }
+  void GroupSetup(std::string& group_id);  // takes the chosen one
 
   void ShowDocument(const std::string& caption, const std::string& key);  // in the news screen
   void LoadNewsList();                                                    // into the screen that is shown
@@ -119,7 +122,7 @@ class TfrmBaseChild : public ui::ChildForm {
   const int type_;
   TfrmFunc* screen_ = nullptr;
   ScreenHistory history_;
-  bool going_back_ = false;
+  Way way_ = Way::Opened;
   std::string stock_, second_;
   bool stock_chosen_ = false;
   std::string company_id_;

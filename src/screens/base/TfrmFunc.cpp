@@ -90,6 +90,7 @@ void TfrmFunc::BeforeFree() {
   });
   ParamFile.SetInt("CFR_ItemIndex", CFR_ItemIndex);
   Guard(operation, [&] { SaveSettings(); });
+  Child.ScreenSettings[FuncType] = ParamFile.Values;
 }
 
 void TfrmFunc::DoBeforeDestroy() {

@@ -11,12 +11,12 @@ inline constexpr unsigned kGroupMembersChanged = 0x13A3;  // the same
 inline constexpr unsigned kReloadData = 0x13A4;           // criteria have changed: results are computed anew ...
 inline constexpr unsigned kReloadDataNow = 0x13A5;
 inline constexpr unsigned kReloadAll = 0x13A6;
-inline constexpr unsigned kRedraw = 0x13A7;            // ... or only their captions have
-inline constexpr unsigned kScreenShown = 0x13A8;       // from a child to itself after a switch; w: it is going back
-inline constexpr unsigned kGroupRenamed = 0x13A9;      // w: its place in the list
-inline constexpr unsigned kToggleConnection = 0x13AA;  // not passed on
-inline constexpr unsigned kPatternChanged = 0x13AB;    // w: its cell on the sheet, or kAllPatterns; l: its screen
-inline constexpr unsigned kWarningHits = 0x1404;       // w: the number of the warning, or kEveryWarning
+inline constexpr unsigned kRedraw = 0x13A7;                 // ... or only their captions have
+inline constexpr unsigned kScreenShown = 0x13A8;            // from a child to itself after a switch; w: the way to it
+inline constexpr unsigned kGroupRenamed = 0x13A9;           // w: its place in the list
+inline constexpr unsigned kToggleConnection = 0x13AA;       // not passed on
+inline constexpr unsigned kPatternChanged = 0x13AB;         // w: its cell on the sheet, or kAllPatterns; l: its screen
+inline constexpr unsigned kWarningHits = 0x1404;            // w: the number of the warning, or kEveryWarning
 inline constexpr unsigned kWarningRecordsChanged = 0x1405;  // w: kEveryWarning
 
 inline constexpr int kAllPatterns = 99, kEveryWarning = 999999;

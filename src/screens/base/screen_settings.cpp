@@ -11,6 +11,10 @@ std::string TfrmFunc::GetParamFileName() const { return TrFuncParam::FileName(Fu
 
 void TfrmFunc::LoadParams() {
   ParamFile.LoadFromFile(GetParamFileName());
+  if (const auto own = Child.ScreenSettings.find(FuncType); own != Child.ScreenSettings.end()) {
+    ParamFile.Values = own->second;
+    ParamFile.Dirty = true;
+  }
   SetStockId(Child.StkID().empty() ? ParamFile.GetString("laStock", kWeightIndexId) : std::string(Child.StkID()));
   Param.Load(ParamFile);
   Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());
@@ -61,11 +65,13 @@ std::optional<TrFuncParam> TfrmFunc::ExecuteSetupDialog(const std::string& start
   if (!dialog) return Param;  // nothing was asked, so nothing was cancelled
   KOVA().RefreshIndexInfo();
   dialog->FuncParam = Param;
-  dialog->StartText = start;
-  dialog->EndText = end;
+  if (!Param.DatesOffered) dialog->StartText = start, dialog->EndText = end;
   dialog->SetText(GetTitle());
   dialog->LoadValues();
-  if (dialog->ShowModal() != ui::kOk) return {};
+  if (Child.WayToScreen() == TfrmBaseChild::Way::Restored)
+    dialog->Accept();  // nobody has asked for it
+  else if (dialog->ShowModal() != ui::kOk)
+    return {};
   OnRecordSelected(dialog->FuncParam);
   return dialog->FuncParam;
 }

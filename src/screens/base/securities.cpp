@@ -1,9 +1,31 @@
 #include "screens/base/securities.h"
 
+#include <cmath>
+
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
+#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/text/Text.h"
+#include "records/layouts/list_records.h"
 #include "records/layouts/result_records.h"
+
+namespace {
+
+TGxSTKPRC::Grid GridOf(const TrStkInfoRec* stock) {
+  using TGxSTKPRC::Grid;
+  switch (stock ? stock->Kind : int{TrStkInfoRec::kStock}) {
+    case TrStkInfoRec::kBeneficiary:
+      return Grid::kBeneficiaries;
+    case TrStkInfoRec::kWarrant:
+      return Grid::kWarrants;
+    case TrStkInfoRec::kBond:
+      return Grid::kBonds;
+    default:
+      return Grid::kStocks;
+  }
+}
+
+}  // namespace
 
 SecuKind getMktTypeOfSecuID(const std::string& id) {
   const TolStkGrpMgr& groups = KOVA().Groups();
@@ -16,4 +38,13 @@ SecuKind getMktTypeOfSecuID(const std::string& id) {
 
 std::string IdOf(const TrKovaFile& row) {
   return Trim(row.Info.Code.str()) + (row.Info.Market == kMarketOption ? Trim(row.Info.Name.str()) : "");
+}
+
+std::optional<float> StepPrice(const std::string& code, float price, int steps) {
+  const TolStkGrpMgr& groups = KOVA().Groups();
+  const TrStkInfoRec* const stock = groups.FindStkRec(code);
+  if (stock || groups.IsStockFutures(code)) return TGxSTKPRC::StepPrice(steps, price, GridOf(stock));
+  if (!groups.IsFutures(code)) return {};
+  const double step = std::pow(10, -KOVA().GetFloatPos(code, price));
+  return static_cast<float>((std::round(price / step) + steps) * step);
 }

@@ -1,5 +1,6 @@
 #pragma once
 // What kind of security a code or a row stands for.
+#include <optional>
 #include <string>
 
 #include "application/requests.h"
@@ -13,3 +14,6 @@ constexpr TickKind TickKindOf(SecuKind kind) {
 }
 
 std::string IdOf(const TrKovaFile& row);  // an option's is longer than the code
+
+// The price that many of the security's own steps away; none: it has no steps, as an index.
+std::optional<float> StepPrice(const std::string& code, float price, int steps);

@@ -2,7 +2,6 @@
 
 #include "chart/pane_arrangements.h"
 #include "chart/renderers/draw_primitives.h"
-#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/market/indicator_ids.h"
 #include "screens/base/Screen.h"
 #include "screens/chart/drawing/DrawingTools.h"
@@ -89,6 +88,7 @@ void Tlo0108::PlaceValueWindows() {
   constexpr int kGap = 2;
   const bool wanted = ValueWindowMode() != ValueMode::Hidden && Tools().Mode() != PointerMode::Zoom;
   for (const auto& pane : panes_) {
+    pane->TellOwnTime();
     ui::Rect area = pane->Chart.Bounds();
     const bool scale_tells_price = pane.get() == &Active() && Tools().IsCursorMode();  // at its foot
     if (!scale_tells_price) area.right = std::max(area.right, pane->Scale.Bounds().right);
@@ -169,6 +169,7 @@ void Tlo0108::CutPanes(const std::string& code) {
   for (const auto& pane : panes_)
     if (all || pane->Code() == code) pane->NeedsCalculation();
   MeasureWindow();
+  PlaceValueWindows();  // which may have to tell of another bar
   GetPane(kTitleElement)->Invalidate();
 }
 
@@ -238,11 +239,9 @@ void Tlo0108::SetCursorPrice(float price) {
   UpdateCursor();
 }
 
-void Tlo0108::StepCursorPrice(int ticks) {
+void Tlo0108::StepCursorPrice(int steps) {
   const float price = CursorPrice();
-  if (!HasValue(price) || IsDistribution(Active().Record.IdxNumber)) return;
-  SetCursorPrice(price == 0 ? (ticks < 0 ? -0.01f : 0.01f)
-                            : TGxSTKPRC::TickIndexToPrice(TGxSTKPRC::PriceToTickIndex(0, price) + ticks));
+  if (HasValue(price) && !IsDistribution(Active().Record.IdxNumber)) SetCursorPrice(Active().StepPrice(price, steps));
 }
 
 void Tlo0108::SetPriceLineOption(bool on) {

@@ -47,7 +47,7 @@ class Tlo0108 : public ToLO {
   void Show(ChartWindow next);
   float CursorPrice();               // that of the cursor's bar, until another is set; kNoValue: there is none yet
   void SetCursorPrice(float price);  // it holds until the cursor moves; kNoValue: that of the bar again
-  void StepCursorPrice(int ticks);
+  void StepCursorPrice(int steps);
   void UpdateCursor();  // cross-hair, value windows and rubber band, after a change of the pointer's mode
 
   bool PriceLineOption() const { return price_line_; }  // the upright line of the cross-hair

@@ -26,7 +26,8 @@ constexpr Function Operator(int code, Operation) {
     if (y.empty()) return y;
     const bool keeps_gaps = term.keeps_gaps();
     for (std::size_t i = 0; i < x.size(); ++i) {
-      const float value = Operation()(Or0(x[i]), Or0(y[i]));
+      float value = Operation()(Or0(x[i]), Or0(y[i]));
+      if (!HasValue(value)) value = term.none();  // it divides by 0
       const bool gap = keeps_gaps && !(HasValue(x[i]) && HasValue(y[i]));
       x[i] = !gap && std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
     }
@@ -161,7 +162,7 @@ constexpr Function kFunctions[] = {
     Operator(kAdd, std::plus<>()),
     Operator(kSubtract, std::minus<>()),
     Operator(kMultiply, std::multiplies<>()),
-    Operator(kDivide, [](float x, float y) { return y != 0 ? x / y : 0; }),
+    Operator(kDivide, [](float x, float y) { return y != 0 ? x / y : kNoValue; }),
     Operator(kEqual, std::equal_to<>()),
     Operator(kNotEqual, std::not_equal_to<>()),
     Operator(kLess, std::less<>()),
@@ -172,7 +173,7 @@ constexpr Function kFunctions[] = {
     {kOr, kOr, Logical<true>, 2, Function::kTerms},
     Operator(0xE0019,
              [](float x, float y) {
-               return std::nearbyint(y) != 0 ? Math(0xE0019, {x, y}) : 0;
+               return std::nearbyint(y) != 0 ? Math(0xE0019, {x, y}) : kNoValue;
              }),  // remainder
     Operator(0xE001C,
              [](float x, float y) {

@@ -28,13 +28,19 @@ namespace secu_calc {
 
 using Node = Formula::Node;
 
+// A company's figures as they were so many months before the reports in force.
+struct ReportsBefore {
+  int months = 0;
+  bool compared = false;  // with others: then a month or quarter that was not reported has no figure
+};
+
 // One term over one window of bars, all of which exist.
 struct Term {
   const Node& node;
   Evaluation& evaluation;
   BarSpan window;
   const Formula::Options& options;
-  int report_months = 0;  // a company's figures are those reported so many months before the ones in force
+  std::optional<ReportsBefore> reports = {};  // none: figures are those that the bars have
 
   const Bars& bars() const { return evaluation.bars(); }
   int code() const { return node.code; }

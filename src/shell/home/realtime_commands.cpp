@@ -43,6 +43,10 @@ void ShowTrend(TfrmFunc011101& trend, int mode) {
   if (std::exchange(trend.Param.DisplayMode, mode) != mode) trend.CycleDisplayMode(0);
 }
 
+bool ShowsWarnedStocks(const TfrmChild01& child) {
+  return child.iActiveFuncType() == kRankedQuotesScreen && child.Screen()->Param.F1_GROUP_INDEX == kWarnedStocksMode;
+}
+
 }  // namespace
 
 void UpdateRealTimeMenus(const Click& menu) {
@@ -90,6 +94,7 @@ void OpenWarnedStocks(const Click& click) { OpenQuoteList(click.child, kRankedQu
 
 void UpdateWarningMenu(const Click& menu) {
   TGxU::FindMenuItemIn(&menu.item, "啟動警示")->checked = UserSettings().GetBool("IS_WARN_ON");
+  TGxU::FindMenuItemIn(&menu.item, "儲存警示記錄")->enabled = ShowsWarnedStocks(menu.child);
   FillQuoteMenu(menu.child, *menu.item.items.back(), kWarningRecordsScreen, GetWarnRecordFolders());
 }
 
@@ -107,8 +112,7 @@ void SetUpWarnings(const Click& click) {
 }
 
 void SaveWarnRecord(TfrmChild01& child) {
-  if (child.iActiveFuncType() != kRankedQuotesScreen || child.Screen()->Param.F1_GROUP_INDEX != kWarnedStocksMode)
-    return;
+  if (!ShowsWarnedStocks(child)) return;
   const StringList lines = KOVA().Warnings ? ToList(KOVA().Warnings->QuoteLines()) : StringList();
   if (lines.Empty()) return void(ToDlgUtil::ShowNotice(&child, "沒有警示股票可供紀錄!!!"));
   const std::string file =

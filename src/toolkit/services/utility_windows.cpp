@@ -89,6 +89,7 @@ class Mapping {
 }  // namespace
 
 bool TGxU::CaptionMatches(std::string_view wanted, std::string_view caption) {
+  caption = caption.substr(0, caption.find('\t'));  // behind it stands the key
   return wanted == Trim(caption.starts_with('.') ? std::string(caption) : AfterDot(caption));
 }
 

@@ -6,6 +6,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "application/live/OptionLists.h"
 #include "support/SampleMarket.h"
+#include "support/Tokens.h"
 
 using namespace sample;
 
@@ -32,6 +33,11 @@ TEST(LiveValues, AreThoseOfNowForTheLevelAskedFor) {
     EXPECT_EQ(Gateway::GetArrayOfData(request), TArrayOfSingle{quote.last});
     EXPECT_EQ(KOVA().GetValueAt({.code = kLastPrice, .id = kBlueChip}), quote.last);
   }
+  for (const int period : {Period::kDay, Period::kWeek, Period::kOneMinute})  // alone and among others
+    for (const char* formula : {"106503", "106503 + #0"})
+      EXPECT_EQ(KOVA().GetValueAt({.id = kBlueChip, .period = period, .formula = Tokens(formula)}),
+                market[kBlueChip].limit_up)
+          << period << formula;
   EXPECT_FALSE(market.Events("@I,2330,").empty());
   EXPECT_TRUE(market.Events("@I,2330,").empty());
   EXPECT_EQ(Gateway::PreGet_RealDataBatch("4444", 0, {kBid, kLastPrice}).size(), 2u);

@@ -136,6 +136,7 @@ TEST(Series, ByIndexesOrDatesInEitherOrder) {
   KOVA().ExRightsAdjustSwitch = true;
   EXPECT_LT(KOVA().GetArrayOfData(Request(kClose, kBlueChip, 50, 50)).at(0), Bar(kBlueChip, 50).Close);
   EXPECT_LT(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50}), Bar(kBlueChip, 50).Close);
+  EXPECT_EQ(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50, .traded = true}), Bar(kBlueChip, 50).Close);
   EXPECT_EQ(market.Errors(), "");
 }
 
@@ -281,6 +282,23 @@ TEST(ValueBuffers, TodaysValuesAreTheCallers) {
   EXPECT_EQ(again.at(5), first.at(5)) << "a bar of the day before";
 }
 
+TEST(ValueBuffers, KeepNoValueOfTodayThatCanStillChange) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 22));
+  const std::string future = market.model.Future().id;
+  const TArrayOfSingle bars = Axis(future, 8, 3);
+  const std::pair<const char*, bool> formulas[] = {{"[258,-1,X,5]", true},                         // an average
+                                                   {"[4,-1,X][978948,-1,X,-][4,-1,0000]", false},  // less the index
+                                                   {"[69692,-1,X]", false},                        // the same
+                                                   {"[2,0,X]", false}};                            // the day's high
+  for (const auto& [formula, kept] : formulas) {
+    TArrayOfSingle known(70, 1234);
+    const TArrayOfSingle values = KOVA().CalcFormula(Request(0, future, 0, 0, 3), bars, formula, {}, {}, &known);
+    EXPECT_EQ(values.at(4) == 1234, kept) << formula;
+    EXPECT_TRUE(HasValue(values.at(4))) << formula;
+  }
+}
+
 TEST(Formulas, AnEditedCriterionIsCalculatedAnew) {
   const SampleMarket market;
   ToCriGrp& group = KOVA().Criteria().NewCriGrp();
@@ -377,8 +395,7 @@ TEST(Formulas, AveragesAfterTheHitsOfACondition) {
 
 TEST(TemporaryFiles, FoldersAndWhatIsLeftAlone) {
   const SampleMarket market;
-  const std::string active = KOVA().Criteria().GetActiveCriGrp().Id();
-  EXPECT_EQ(KOVA().GetFuncDataPath(10601, "000012"), market.folder.Path("KOVATEMP/G000012/F010515/" + active));
+  EXPECT_EQ(KOVA().GetFuncDataPath(10601, "000012"), market.folder.Path("KOVATEMP/G000012/F010515"));
   EXPECT_EQ(KOVA().GetFuncDataPath(10100, "000012"), market.folder.Path("KOVATEMP/F010100"));
   EXPECT_EQ(KOVA().GetFuncDataPath(10516, ""), market.folder.Path("KOVATEMP/F010516/010516"));
 

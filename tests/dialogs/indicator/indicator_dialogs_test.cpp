@@ -169,6 +169,7 @@ TEST_F(IndicatorDialogs, ABuiltInIndicatorGainsAndLosesLinesWithinItsLimits) {
   const Answers answers({{"TfrmSetupCustomIdx", [](ui::Form& f) {
                             Keep(f);
                             EXPECT_FALSE(f["btnNew"].Enabled());
+                            EXPECT_TRUE(f["cbxShowDateScale"].Value());
                             for (int i = 0; i < 9; ++i) f["btnDelete"].Click();
                             f["btnNew"].Click();
                             f["leAlertLineCount"].SetText("99");
@@ -178,6 +179,26 @@ TEST_F(IndicatorDialogs, ABuiltInIndicatorGainsAndLosesLinesWithinItsLimits) {
   EXPECT_EQ(indicator_lines::Count(record), 2);
   EXPECT_EQ(record.Param(ItemOf(1), 0), 5);
   EXPECT_EQ(record.AlertLineCount, 5);
+}
+
+TEST_F(IndicatorDialogs, ThePanesWithoutDatesAreNotTicked) {
+  constexpr int kVolume = 1;
+  TrDispInfo record = Record(kVolume);
+  const TrDispInfo before = record;
+  const auto expect = [](bool dates, bool click) -> Answers::Step {
+    return {"TfrmSetupCustomIdx", [=](ui::Form& f) {
+              EXPECT_EQ(f["cbxShowDateScale"].Value(), dates);
+              if (click) ui::MouseClick(f["cbxShowDateScale"], {5, 5});
+              f["bbOK"].Click();
+            }};
+  };
+  const Answers answers({expect(false, false), expect(false, true), expect(true, true)});
+  EditIndicatorComposition(nullptr, {}, record);
+  EXPECT_EQ(record.ShowDateScale, before.ShowDateScale) << "its lines stay";
+  EditIndicatorComposition(nullptr, {}, record);
+  EXPECT_TRUE(record.ShowDateScale && record.ShowScaleText);
+  EditIndicatorComposition(nullptr, {}, record);
+  EXPECT_FALSE(record.ShowDateScale || record.ShowScaleText);
 }
 
 TEST_F(IndicatorDialogs, RestoredDefaultsReachTheCompositionDialog) {

@@ -180,7 +180,6 @@ TEST(TGxIDXCALC, PriceLinesKeepAFlatPrice) {
 
 TEST(TGxIDXCALC, FormulaFunctions) {
   const TArrayOfSingle condition = {0, 1, 1, 0, 1, 0}, price = {10, 10, 11, 12, 13, 14};
-  const TArrayOfSingle months = {Day(113, 3, 0), Day(113, 2, 0), Day(113, 1, 0)};
   const Example examples[] = {
       {"a first signal both ways buys", 0xE1049, {{0, 1, 0, 1}, {1, 0, 0, 1}}, {}, {-1, 0, 0, 1}},
       {"a shorter signal goes on with its first value", 0xE1049, {{1}, {0, 0}}, {}, {0, 1}},
@@ -194,13 +193,6 @@ TEST(TGxIDXCALC, FormulaFunctions) {
       {"consolidation goes on after a missing bar", 0xE1033, {{10, _, 10, 12, 12}}, {2}, {1, _, 0, 1, 1}},
       {"one falling candle, two rising", 0xE1035, {{1, 1, 2, 1}, {2, 2, 1, 2}}, {1, 2}, {1, 0}, 2},
       {"fewer bars than asked for", 0xE1035, {{1, 1}, {2, 2}}, {1, 2}, {}, 5},
-      {"growth: a month without a record takes the one before",
-       0xE0100,
-       {{months[0], months[2]}, months, {30, 20, 10}},
-       {},
-       {_, _, _}},
-      {"growth over one month", 0xE0100, {months, months, {30, 20, 10}}, {}, {50, 100, _}},
-      {"above each of two months before", 0xE0110, {months, months, {30, 20, 10}}, {2}, {1, 0, _}},
       {"rising beyond the tolerance", 0xE1025, {{10.0014f, 10.0004f, 10}}, {1}, {1, 0, 0}},
       {"two positive bars", 0xE1046, {{1, 1, 0, 1, _}}, {2}, {1, 0, 0, 0, 0}},
       {"not below any of two bars before", 0xE1027, {{2, 1, _, 3, 2}}, {2}, {1, 0, 0, 1, 1}},

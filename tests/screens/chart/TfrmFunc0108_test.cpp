@@ -65,6 +65,38 @@ TEST(Chart, TheCursorShowsItsBar) {
   EXPECT_EQ(market.Errors(), "");
 }
 
+TEST(Chart, APaneTellsWhenItsBarIsOfAnotherTime) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart(OpenChart::kTwoPanes, kMultiChartScreen);
+  const auto top_row = [&](int index) {
+    ChartPane& pane = chart.Pane(index);
+    TrTextRectInfo info;
+    PaneEvent cell{{pane.Values, 0, 0, 0, kValueColumn}, PaneEvent::OnCellText};
+    cell.Info = &info;
+    pane.Values.events[PaneEvent::OnCellText](cell);
+    return info.F_sText;
+  };
+  const auto show = [&](int index, const std::string& code, int period) {
+    chart.Pane(index).LoadIndicator(period, 0);
+    chart.Pane(index).SetSecurity(code);
+    chart.Layout().ResetAllPanes();
+    chart.Press(kEnd);
+    chart.Press(kLeft, 0, 21);
+  };
+  show(0, kBlueChip, Period::kFiveMinutes);
+  show(1, "2317", Period::kFiveMinutes);
+  const int rows = chart.Pane(1).ValueRows();
+  show(1, market.model.Future().id, Period::kFiveMinutes);  // which goes on until 13:45
+  chart.Keep("two times");
+  EXPECT_EQ(top_row(1), TitleCell(chart.Pane(1).CursorBar(), 20).text);
+  EXPECT_NE(top_row(1), TitleCell(chart.Pane(0).CursorBar(), 20).text);
+  EXPECT_EQ(chart.Pane(1).ValueRows(), rows + 1);
+  EXPECT_EQ(chart.Pane(0).ValueRows(), rows);
+  chart.Press(kTab);
+  EXPECT_EQ(top_row(0), TitleCell(chart.Pane(0).CursorBar(), 20).text) << "the title line tells that of the other";
+  EXPECT_EQ(chart.Pane(1).ValueRows(), rows);
+}
+
 TEST(Chart, AnOptionHasNeitherAStocksLimitsNorACapital) {
   SampleMarket market;
   market.PlayUntil(sample::At(10, 0));

@@ -138,6 +138,39 @@ TEST(ChartDrawings, ATrendLinePassesThroughBothPoints) {
   EXPECT_NEAR(line.Point.Price * std::exp(20 * line.GetSlope()), first, 0.01);
 }
 
+TEST(ChartDrawings, TheArrowsMoveThePriceLineByTheStepsOfItsSecurity) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart;
+  chart.Press(kF1);
+  Tlo0108& layout = chart.Layout();
+  const std::tuple<std::string, float, float> cases[] = {
+      {kBlueChip, 161, 161.5f}, {sample::kCertificate, 161.45f, 161.5f}, {market.model.Future().id, 21700, 21701}};
+  for (const auto& [code, price, next] : cases) {
+    chart.Screen().LoadStock(code);
+    layout.SetCursorPrice(price);
+    chart.Press(kUp);
+    EXPECT_FLOAT_EQ(layout.CursorPrice(), next) << code;
+    chart.Press(kDown);
+    EXPECT_FLOAT_EQ(layout.CursorPrice(), price) << code;
+  }
+
+  // An index and other indicators have none: there it goes by pixels.
+  const auto expect_pixels = [&] {
+    layout.SetCursorPrice(kNoValue);
+    const int y = chart.Pane().PriceToY(layout.CursorPrice());
+    chart.Press(kUp, 0, 3);
+    EXPECT_EQ(chart.Pane().PriceToY(layout.CursorPrice()), y - 3);
+    chart.Press(kDown, kCtrl);
+    EXPECT_EQ(chart.Pane().PriceToY(layout.CursorPrice()), y + 2);
+  };
+  chart.Screen().LoadStock(std::string(kWeightIndexId));
+  expect_pixels();
+  constexpr int kMarginBalance = 300;
+  chart.Screen().LoadStock(kBlueChip);
+  chart.ShowIndicator(0, kMarginBalance);
+  expect_pixels();
+}
+
 TEST(ChartDrawings, ALineWhoseBarHasLeftTheHistoryStaysInTheFile) {
   SampleMarket market(SampleMarket::kEvening);
   OpenChart chart;
@@ -298,18 +331,21 @@ TEST(ChartNotes, StandAtTheirBars) {
   SaveNoteGrid({{text(day.Date), "收盤,#!C!# #!Q!#", "上\r\n下"},
                 {text(market.model.Today()), "明天"},
                 {text(TGxUnionDate::Encode(2024, 7, 14)), "星期日"},
-                {text(market.model.Dates().front()), "很久以前"}},
+                {text(market.model.Dates().front()), "很久以前"},
+                {"099-01-04", "上市以前"}},
                GetNoteFileNames(kBlueChip).text);
   OpenChart chart;
   chart.Press(kRight, 0, 5);
   TolGraph& marks = chart.Pane().Chart.OverlayGraphs;
-  ASSERT_EQ(marks.Count(), 1);
-  const auto& mark = dynamic_cast<TGenericEditTextLabel&>(*marks.GraphAt(0));
-  EXPECT_EQ(mark.Text, Format("收盤,%.2f Q", float{day.Close}));
-  EXPECT_EQ(mark.Point.Price, mark.Position > 0 ? day.High : day.Low);
+  const auto mark = [&](int i) -> const auto& { return dynamic_cast<TGenericEditTextLabel&>(*marks.GraphAt(i)); };
+  ASSERT_EQ(marks.Count(), 3);
+  EXPECT_EQ(mark(0).Text, Format("收盤,%.2f Q", float{day.Close}));
+  EXPECT_EQ(mark(0).Point.Price, mark(0).Position > 0 ? day.High : day.Low);
+  EXPECT_EQ(mark(1).Point.Date, market.model.LastDay()) << "until its own day comes";
+  EXPECT_EQ(mark(2).Point.Date, TGxUnionDate::Encode(2024, 7, 15)) << "a Monday";
   chart.Keep("notes");
   chart.Press(kHome);
-  EXPECT_EQ(marks.Count(), 2);
+  EXPECT_EQ(marks.Count(), 4);
   chart.Screen().DoToolClick(TfrmFunc0108::kToggleNotes);
   chart.Settle();
   EXPECT_EQ(marks.Count(), 0);

@@ -123,8 +123,13 @@ TEST(PaneRange, ByIndicator) {
 
 TEST(ChartCells, ScalesRoundAwayOnlyDecimals) {
   const OneLine pane(0, 0, 0);
-  for (const auto& [value, text] :
-       {std::pair(1234567.0f, "1234567"), {-12345.6f, "-12346"}, {-123.47f, "-123.5"}, {52.5f, "52.50"}})
+  for (const auto& [value, text] : {std::pair(1234567.0f, "1234567"),
+                                    {-12345.6f, "-12346"},
+                                    {-123.47f, "-123.5"},
+                                    {52.5f, "52.50"},
+                                    {1000.0f, "1000"},
+                                    {999.998f, "1000"},
+                                    {999.98f, "999.98"}})
     EXPECT_EQ(ScaleText(pane.record, value), text);
 }
 

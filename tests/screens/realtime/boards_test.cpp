@@ -243,6 +243,9 @@ TEST(TfrmFunc011111, ChosenRankingsShowAtOnceAndAreKept) {
 
   ui::MouseDblClick(*board.Layout->GetPane(0), InRow(*board.Layout->GetPane(0), 1));
   EXPECT_EQ(s.child.StkID(), sample::kTodayLimitUp);
+  s.Settle();
+  ui::MouseClick(*board.Layout->GetPane(1), InRow(*board.Layout->GetPane(1), 3), ui::kRightButton);
+  EXPECT_EQ(s.child.StkID(), board.Panels()[1].ids.at(2)) << "the menu acts on it";
 
   SaveSortTypes({20, 1, 11, 3, 4, 15, 6, 12}, LoadSortTypes({}));
   board.SaveExtraParams();

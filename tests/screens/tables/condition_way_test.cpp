@@ -69,7 +69,6 @@ TEST_F(CriteriaDialogs, AConditionGoesFromTheEditorThroughScreeningAndTrialsToAW
       if (market_[id].days.back().Volume > volume) expected.push_back(id);
     const Answers search({{"TfrmDlg010515", [](Form& form) {
                              EXPECT_EQ(form["lblCriName"].Text(), Group().GetActiveCri()->Name());
-                             form["cbDate"].SetValue(form["cbDate"].Value() - 1);  // yesterday
                              form["cbStkGroup"].SetValue(KOVA().Groups().FindGroupIndex(TolStkGrpMgr::kAllStocks));
                              form["bbOK"].Click();
                            }}});

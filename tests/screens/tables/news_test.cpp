@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "chart/SamplePage.h"
+#include "sample/packets/packets.h"
 #include "screens/base/Screen.h"
 #include "screens/tables/news/TfrmFunc010600.h"
 #include "screens/tables/news/text_wrap.h"
@@ -42,6 +43,49 @@ TEST(TfrmFunc010600, NewsArriveAndEachLineOpensItsOwn) {
                           }}});
   for (const int key : {ui::kEnd, ui::kEnter}) ui::Press(s.child, key);
   EXPECT_TRUE(s.messages.empty()) << "it opens no screen";
+}
+
+TEST(TfrmFunc010600, OpenedAnewItStandsOnTheNewestAndFollowsItUntilTheUserReadsOthers) {
+  SampleMarket market;
+  for (int number = 1; number < 60; ++number) market.Push(sample::packets::News(number, "舊"));  // more than a page
+  for (int time = 0; time < 2; ++time) {
+    OneScreen<TfrmFunc010600> s(kNewsScreen);
+    const auto line = [&] {
+      s.Settle();
+      return s.Screen().GetMainTabular()->Tabular.GetItemIndex();
+    };
+    const auto stands_on_newest = [&] { return line() == std::ssize(s.Screen().TextLines) - 1; };
+    s.child.LoadNewsList();
+    EXPECT_TRUE(stands_on_newest()) << time;
+    const auto arrives = [&](int number) {
+      market.Push(sample::packets::News(number, "新"));
+      s.Screen().DO_PKT('O', {std::to_string(number)});
+    };
+    arrives(9000 + time);
+    EXPECT_TRUE(stands_on_newest()) << time;
+    EXPECT_GT(s.Screen().GetMainTabular()->Tabular.GetItemRect(line()).Width(), 0) << "it is on the page";
+    SamplePage::SavePicture(s.child.Picture(), "newest_news");
+    ui::Press(s.child, ui::kUp);
+    const int read = line();
+    arrives(9010 + time);
+    EXPECT_EQ(line(), read);
+  }
+}
+
+TEST(TfrmFunc010600, AMarketClearEmptiesItAndLeavesItsSubject) {
+  SampleMarket market;
+  const auto announce = [&] { market.Push(sample::packets::Announcement(kPktAnnounceTSE, 1, "公告")); };
+  announce();
+  OneScreen<TfrmFunc010600> s(kNewsScreen);
+  s.child.ShowDocument("交易所公告", "#1");
+  EXPECT_FALSE(s.Screen().TextLines.empty());
+  Gateway::CLEAR_REAL_DATA();
+  s.Screen().DO_PKT('J', {"999"});
+  EXPECT_EQ(s.Screen().GetTitle(), "交易所公告");
+  EXPECT_EQ(s.Screen().TextLines, TArrayOfString{});
+  announce();
+  s.Screen().DO_PKT('E', {"0"});
+  EXPECT_FALSE(s.Screen().TextLines.empty());
 }
 
 }  // namespace

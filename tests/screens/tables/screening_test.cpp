@@ -45,6 +45,19 @@ TEST_F(Screening, ListsWhatMeetsTheConditionWithItsFields) {
   EXPECT_EQ(table.Screen().GetResultStockIds(), AboveTheirMean(4));
 }
 
+TEST_F(Screening, AdjustedPricesAreColouredAgainstAdjustedOnes) {
+  Condition().Formula = Tokens("4 > #0");
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
+  KOVA().ExRightsAdjustSwitch = true;                                 // by a chart in another window
+  table.Press(ui::kInsert, {Confirming("TfrmDlg010515", Back(50))});  // before its ex-rights day
+  SavePicture(table.child, "10515_adjusted");
+  const TrKovaFile& row = *table.Screen().RecordAt(table.IndexOf(kBlueChip));
+  const TrSTKDATA& day = market_[kBlueChip].days.end()[-51];
+  constexpr int kReferenceSlot = 11;  // behind the display fields
+  EXPECT_LT(row.Values[0], day.Close);
+  EXPECT_NEAR(row.Values[kReferenceSlot] / row.Values[0], (day.Close - day.Change) / day.Close, 1e-6);
+}
+
 TEST_F(Screening, AStoredResultServesOnlyItsOwnFormulas) {
   ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
   const std::string file = table.Screen().F_sDataFileName;
@@ -99,11 +112,53 @@ TEST_F(Screening, ConditionAndFieldsAreChosenFromTheDialog) {
 TEST(ScreeningWhileTrading, EachSearchSeesTheNewestTrades) {
   SampleMarket market;
   KOVA().Criteria().GetActiveCri()->Formula = Tokens("6 > #0");
-  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515")});
+  const auto today = [](ui::Form& form) { form["cbDate"].SetValue(form["cbDate"].Value() + 1); };
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515", today)});
   EXPECT_EQ(table.Screen().RecordCount(), 0);
   market.PlayUntil(At(10, 0));
   table.Press(ui::kInsert, {Confirming("TfrmDlg010515")});
   table.Expect(table.IndexOf(kBlueChip), {{"成交量", SmallDay().QuoteAt(kBlueChip, At(10, 0)).volume}});
+}
+
+struct Offer {
+  int screen;
+  const char *dialog, *dates;
+  int condition;  // of the sample's: 0 is of days, 3 of weeks
+  TrDateW in_the_morning;
+};
+template <class Screen>
+void ExpectOffered(const Offer& offer) {
+  SCOPED_TRACE(Format("%d, condition %d", offer.screen, offer.condition));
+  SampleMarket market;
+  ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
+  group.SetActiveCri(group.GetOrderedCriList(ToCri::kCondition).at(static_cast<std::size_t>(offer.condition))->Id);
+  const auto back = [&](int bars) {
+    return Confirming(offer.dialog, [=](ui::Form& form) {
+      form[offer.dates].SetValue(form[offer.dates].Value() - bars), form[offer.dates].Click();
+    });
+  };
+  ShownTable<Screen> table(offer.screen, {back(0)});
+  const PackedDateTime& shown = table.Screen().Param.DateEnd;
+  EXPECT_EQ(TGxDTU::DateWordOf(shown), offer.in_the_morning);
+  market.PlayUntil(At(10, 0));
+  table.Press(ui::kInsert, {back(0)});
+  EXPECT_EQ(TGxDTU::DateWordOf(shown), market.model.Today()) << "the morning's date was not picked";
+  if (offer.screen == 10601) return;  // always begins at the newest
+  table.Press(ui::kInsert, {back(2)});
+  const PackedDateTime picked = shown;
+  EXPECT_LT(TGxDTU::DateWordOf(picked), market.model.LastDay());
+  table.Press(ui::kInsert, {back(0)});
+  EXPECT_EQ(shown, picked);
+}
+
+TEST(ScreeningWhileTrading, TheNewestBarWithTradesIsOfferedUntilAnotherIsPicked) {
+  const sample::Market& market = SmallMarket();
+  ExpectOffered<TfrmFunc010515>({10515, "TfrmDlg010515", "cbDate", 0, market.LastDay()});
+  ExpectOffered<TfrmFunc010515>({10515, "TfrmDlg010515", "cbDate", 3, market.Today()});  // the week has begun
+  ExpectOffered<TfrmFunc010601>({10601, "TfrmDlg010601", "cbDate", 0, market.LastDay()});
+  ExpectOffered<TfrmFunc010516>({10516, "TfrmDlg010516", "cbDate", 0, market.LastDay()});
+  ExpectOffered<TfrmFunc010517>({10517, "TfrmDlg010517", "cbDateEnd", 0, market.LastDay()});
+  ExpectOffered<TfrmFunc010429>({10457, "TfrmDlg010400", "UD1", 0, market.LastDay()});
 }
 
 TEST(ScreeningWhileTrading, PatternsDoNotTakeTodaysChipsForKnown) {
@@ -149,6 +204,44 @@ TEST_F(Screening, SeveralConditionsAreSearchedAndTheTickedOneIsShown) {
   group.SetActiveCri(conditions[0]->Id);
   ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515", Back(4))});
   EXPECT_EQ(table.Screen().F_sDataFileName, file);
+}
+
+TEST_F(Screening, EachOfSeveralConditionsTakesTheNewestBarOfItsPeriodThatHadEnded) {
+  const auto date = [](int month, int day) { return TGxUnionDate::Encode(2024, month, day); };
+  const struct {
+    int period, bars_back;
+    TrDateW expected;
+  } cases[] = {{Period::kWeek, 0, date(7, 16)},                                        // on a Tuesday
+               {Period::kWeek, 5, date(7, 5)},        {Period::kWeek, 7, date(7, 5)},  // its last day
+               {Period::kMonth, 0, date(7, 16)},      {Period::kMonth, 5, date(6, 28)},
+               {Period::kFiveMinutes, 2, date(7, 12)}};
+  ToCri& cri = Condition();
+  cri.Formula = Tokens("6 > #0");
+  TolCri010601& list = KOVA().Criteria().MultiGroupList();
+  while (!list.GetOrderedList().empty()) list.Remove(list.GetOrderedList().front());
+  list.Add(cri.Group->Id(), cri.Id);
+  for (const auto& c : cases) {
+    cri.Period = c.period;
+    ShownTable<TfrmFunc010601> table(10601, {Confirming("TfrmDlg010601", Back(c.bars_back))});
+    const PackedDateTime bar = table.Screen().Param.DateEnd;
+    EXPECT_EQ(TGxDTU::DateWordOf(bar), c.expected) << c.period << ", " << c.bars_back;
+    EXPECT_EQ(TGxDTU::TimeWordOf(bar), c.period == Period::kFiveMinutes ? 54 : 0);
+    EXPECT_GT(table.Screen().RecordCount(), 0);
+  }
+}
+
+TEST_F(Screening, TheListIsOfTheWatchListThatTheDialogNames) {
+  TolStkGrpMgr& groups = KOVA().Groups();
+  const auto use_another_elsewhere = [&](ui::Form& form) {
+    EXPECT_EQ(form["cbStkGroup"].Text(), groups.GetGroupNameByID(TolStkGrpMgr::kAllStocks));
+    groups.MoveGroupIndexToTop(groups.GetCount() - 1);
+    groups.MoveGroupIndexToTop(groups.GetCount() - 1);
+  };
+  ShownTable<TfrmFunc010515> table(10515, {Confirming("TfrmDlg010515", use_another_elsewhere)});
+  EXPECT_EQ(table.Screen().FuncStkGroupID, TolStkGrpMgr::kAllStocks);
+  const auto move = [&](ui::Form&) { groups.MoveGroupIndexToTop(1); };
+  ShownTable<TfrmFunc010516> tracking(10516, {Confirming("TfrmDlg010516", move)});
+  EXPECT_EQ(tracking.Screen().FuncStkGroupID, TolStkGrpMgr::kAllStocks);
 }
 
 TEST_F(Screening, SeveralConditionsLeaveTheUsersPickAlone) {

@@ -38,7 +38,7 @@ std::string StockThatDiffers(const Day& day) {
   for (const sample::Security* stock : day.market.OfKind(sample::Kind::Stock)) {
     const TArrayOfSingle quote =
         Gateway::PreGet_RealDataBatch(stock->id, kLatestRecord, {code::kTurnover, live::kVolume, live::kHigh});
-    const sample::Quote sent = day.trades.QuoteAt(*stock, At(13, 31));
+    const sample::Quote sent = day.trades.QuoteAt(*stock, At(13, 35));
     if (std::fabs(quote.at(0) - sent.money * 10) > sent.money * 0.01 || quote.at(1) != sent.volume ||
         quote.at(2) != sent.high)
       return stock->id + " in its totals";
@@ -121,7 +121,7 @@ TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
     hosts.CutLine();
     play_until(At(12, 0));
     if (!large && &day == &days.back()) CrashAndStartAgain(program);
-    play_until(At(13, 31));
+    play_until(At(13, 35));
     hosts.SetSpeed(1);
     int checks = 0;
     program.PassUntil([&] { return ++checks % 50 == 0 && StockThatDiffers(day).empty(); }, 1800);

@@ -92,6 +92,10 @@ std::string ToLEH::GetCellText(int item, int column, const TrKovaFile& record, C
   if (field >= code::kStockCode && field <= code::kIndustry) return StockText(field, record.Info.Code.str());
   const auto value = GetRecordValue(record, kind);
   if (!value) return {};
+  const int triple = Screen.GetValueColumnCount();
+  if (IsAtTheMarket(field, *value, GetRecordValue(record, triple + 1).value_or(0),
+                    GetRecordValue(record, triple + 2).value_or(0)))
+    return kAtTheMarket;
   const int flags = GetColumnFlags(column) | (use == CellUse::Report ? kNoDecimals : 0);  // a report shows its zeros
   return FormatFieldValue(field, TGxU::FormatByCode(flags, *value), *value);
 }

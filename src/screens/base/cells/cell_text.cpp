@@ -37,6 +37,11 @@ std::string FormatFieldValue(int field, std::string text, float value) {
   return text;
 }
 
+bool IsAtTheMarket(int side, float price, float limit_up, float limit_down) {
+  if (!HasValue(price) || !HasValue(limit_up) || !HasValue(limit_down)) return false;
+  return side == live::kBid ? limit_up > 0 && price > limit_up : side == live::kAsk && price > 0 && price < limit_down;
+}
+
 std::string RoundedToFit(int columns, int decimals, float value) {
   std::string text = TGxU::FloatToText(decimals, true, value);
   while (decimals > 0 && std::ssize(text) > columns) text = TGxU::FloatToText(--decimals, true, value);

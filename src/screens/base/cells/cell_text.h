@@ -33,7 +33,10 @@ struct CellColors {
 };
 
 std::string FormatFieldValue(int field, std::string text, float value);  // changes get a "+", a time its own text
-std::string RoundedToFit(int columns, int decimals, float value);        // with fewer decimals where they have no room
+// An order at the market stands in the book with a price beyond the limit. `side` is live::kBid or live::kAsk.
+inline constexpr char kAtTheMarket[] = "市價";
+bool IsAtTheMarket(int side, float price, float limit_up, float limit_down);
+std::string RoundedToFit(int columns, int decimals, float value);  // with fewer decimals where they have no room
 std::string GetMarginMarks(const TrKovaFile& record);
 std::optional<float> GetRecordValue(const TrKovaFile& record, int slot);  // none: missing, or no slot
 bool HasQuoteFlags(float status);                                         // of a quote's status word

@@ -128,21 +128,20 @@ bool TfrmBaseChild::DeleteGroupMember(const std::string& group_id, int position)
   });
 }
 
-void TfrmBaseChild::GroupSetup() {
+void TfrmBaseChild::GroupSetup(std::string& group_id) {
   if (!CanSwitchScreen()) return;
-  const auto changes = ToDlgUtil::GroupSetup(this, Record.GroupID, KOVA().Groups().GetGroupNameByID(Record.GroupID));
-  const bool chosen = changes.id_changed && !TrackingSetupOpen;
-  if (chosen) Record.GroupID = changes.id;
+  const auto changes = ToDlgUtil::GroupSetup(this, group_id, KOVA().Groups().GetGroupNameByID(group_id));
+  if (changes.id_changed) group_id = changes.id;
   bool told = false;
   const auto tell = [&](unsigned message, const std::string& ids) {
     for (const std::string& id : TGxU::SplitFields(ids, ',')) {
       SendMain({message, TGxU::LeadingNumberToInt(id, -1)});
-      told |= id == Record.GroupID;
+      told |= id == group_id;
     }
   };
   tell(kGroupEdited, changes.deleted_ids);
   tell(kGroupMembersChanged, changes.saved_ids);
-  if (chosen && !told) SendMain({kGroupChosen, TGxU::LeadingNumberToInt(Record.GroupID, -1)});
+  if (changes.id_changed && !told) SendMain({kGroupChosen, TGxU::LeadingNumberToInt(group_id, -1)});
   if (changes.name_changed) SendMain({kGroupRenamed, KOVA().Groups().FindGroupIndex(Record.GroupID)});
 }
 
@@ -165,16 +164,17 @@ void TfrmBaseChild::ShowDocument(const std::string& caption, const std::string& 
 void TfrmBaseChild::LoadNewsList() {
   if (!screen_) return;
   const std::string title = "即時新聞";
-  const bool was_other = screen_->GetTitle() != title;
+  ToPict* const list = screen_->GetMainTabular();
+  const auto last = [this] { return static_cast<int>(screen_->TextLines.size()) - 1; };
+  const bool on_newest = screen_->GetTitle() != title || (list && list->Tabular.GetItemIndex() >= last());
   const NewsList news = Gateway::zGET_NEWS_TITLE();
   screen_->SetTitle(title);
   screen_->SetSubTitle({});
   screen_->ItemNumbers = news.numbers;
   screen_->SetTextLines(news.titles);
-  if (ToPict* const list = screen_->GetMainTabular(); list && was_other && !screen_->TextLines.empty()) {
-    list->Tabular.SetItemCountQuiet(static_cast<int>(screen_->TextLines.size()));
-    list->Tabular.SetItemIndex(static_cast<int>(screen_->TextLines.size()) - 1);
-  }
+  if (!list || !on_newest || last() < 0) return;
+  list->Tabular.SetItemCountQuiet(last() + 1);
+  list->Tabular.SetItemIndex(last());
 }
 
 // ---- Settings

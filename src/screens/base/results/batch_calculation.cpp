@@ -33,7 +33,9 @@ class WarningsSuspended {  // their thread would compete with the screen for the
   }
 };
 
-bool UsesServer(const TrCalcFilePar& par) { return !par.ServerCriterion.empty() && IsCloudActive(); }
+bool UsesServer(const TrCalcFilePar& par) {  // which knows real prices only
+  return !par.ServerCriterion.empty() && IsCloudActive() && !KOVA().AdjustsFormulas(std::max(0, par.Period));
+}
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "screens/chart/drawing/text_marks.h"
 
 #include "application/ToKOVA.h"
+#include "application/series/bar_search.h"
 #include "application/stock_notes.h"
 #include "chart/drawings/TGenericEditTextLabel.h"
 #include "foundation/files/Files.h"
@@ -18,10 +19,15 @@ int NumberAfterLetter(char letter, std::string_view text) {
   return ParseInt(rest.substr(0, rest.find_first_not_of("0123456789")), 0);
 }
 
-// Above the bar, unless its neighbours leave more room below.
+// Above the bar, unless its neighbours leave more room below. Notes of one bar share a mark, else one would hide the
+// other.
 void AddMark(TolGraph& list, const TGenericGraphEnv& env, const std::string& code, PackedDateTime date,
              const std::string& title) {
   using namespace code;
+  const std::string text = ExpandPlaceholders(title, code, date);
+  for (ToGraph* const graph : list.ByAge())
+    if (auto* const there = dynamic_cast<TGenericEditTextLabel*>(graph); there && there->Point.When() == date)
+      return void(there->Text += ' ' + text);
   const auto value = [&](int field, const TArrayOfString& arguments = {}) {
     return KOVA().GetValueAt({.code = field, .id = code, .bar = date, .arguments = arguments});
   };
@@ -32,7 +38,7 @@ void AddMark(TolGraph& list, const TGenericGraphEnv& env, const std::string& cod
   auto& mark = list.CreateNamed<TGenericEditTextLabel>("", env);
   mark.Point = {date, under ? low : high};
   mark.Position = under ? -1 : 1;
-  mark.Text = ExpandPlaceholders(title, code, date);
+  mark.Text = text;
 }
 
 }  // namespace
@@ -77,9 +83,11 @@ std::string ExpandPlaceholders(std::string_view title, const std::string& code, 
   }
 }
 
-void TextMarks::Place(TolGraph& list, const TGenericGraphEnv& env, const std::string& code) {
-  if (code_ != code) {
+void TextMarks::Place(TolGraph& list, const TGenericGraphEnv& env, const std::string& code,
+                      const TArrayOfSingle& dates) {
+  if (const PackedDateTime newest = dates.empty() ? 0 : AsDateTime(dates.front()); code_ != code || newest_ != newest) {
     code_ = code;
+    newest_ = newest;
     notes_.clear();
     for (const ToGraph* graph : std::vector(list.ByAge()))
       if (dynamic_cast<const TGenericEditTextLabel*>(graph)) list.RemoveGraph(graph);
@@ -92,9 +100,11 @@ void TextMarks::Place(TolGraph& list, const TGenericGraphEnv& env, const std::st
   }
   const BarDates in_view{env.GetPaneData().front(), env.GetFirstIndex()};
   for (Note& note : notes_) {
-    const std::optional<int> bar = note.placed ? std::nullopt : in_view.Find(note.date);
-    if (!bar || in_view.At(*bar) != note.date) continue;  // a day without a bar has no place
+    if (note.placed || dates.empty() || IsLater(dates.back(), note.date)) continue;
+    const int bar = std::max(0, FindDate(dates, note.date, Nearest::Newer));
+    const PackedDateTime date = AsDateTime(dates[static_cast<std::size_t>(bar)]);
+    if (in_view.At(bar) != date) continue;
     note.placed = true;
-    AddMark(list, env, code, note.date, note.title);
+    AddMark(list, env, code, date, note.title);
   }
 }

@@ -5,6 +5,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "application/series/bar_search.h"
 #include "chart/renderers/TGxDRAW.h"
+#include "chart/renderers/bar_plot.h"
 #include "dialogs/ToDlgUtil.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
@@ -14,6 +15,7 @@
 #include "indicators/catalogue/TolIdxInfo.h"
 #include "screens/base/Screen.h"
 #include "screens/base/cells/cell_text.h"
+#include "screens/base/securities.h"
 #include "screens/chart/Tlo0108.h"
 #include "screens/chart/drawing/DrawingTools.h"
 #include "screens/chart/panes/pane_paint.h"
@@ -197,6 +199,12 @@ float ChartPane::YToPrice(int y) {
   return Chart.Coord.GetYScale() > 0 ? static_cast<float>(Chart.Coord.PixelToY(y, IsLogScale())) : kNoValue;
 }
 
+float ChartPane::StepPrice(float price, int steps) {
+  const bool prices = Record.MainVisible && !Record.MainOwnScale && IsPriceScaled(Record.MainChartType);
+  const std::optional<float> next = prices ? ::StepPrice(Code(), price, steps) : std::nullopt;
+  return next ? *next : YToPrice(PriceToY(price) - steps);
+}
+
 PaneDrawings& ChartPane::Drawings() {
   Measure();
   drawings_.Follow(DrawingFileName(Record), ReferenceSlots());
@@ -242,7 +250,7 @@ void ChartPane::DrawPane() {
   Drawings();
   const std::string_view refusal = Refusal();
   const bool with_notes = options.F0108_ONOFF_FX && Record.PeriodIndex == 0 && Record.IdxNumber == 0;
-  marks_.Place(Chart.OverlayGraphs, *this, with_notes ? Code() : "");
+  marks_.Place(Chart.OverlayGraphs, *this, with_notes ? Code() : "", Dates());
   Chart.Graphs.SetVisible(refusal.empty());
   if (!refusal.empty()) return DrawRefusal(Chart, refusal, layout_.CaptionSize());
   if (IsDistribution(Record.IdxNumber)) return DrawDistribution();
@@ -283,7 +291,28 @@ void ChartPane::DrawScale() {
 
 // ---- The value window
 
+std::string ChartPane::CursorTime() const {
+  const float date = At(Dates(), layout_.Window().cursor);
+  return HasValue(date) ? Gateway::BarDateTimeText(Code(), Record.PeriodIndex, AsDateTime(date)) : "";
+}
+
+void ChartPane::TellOwnTime() {
+  const ChartPane& active = layout_.Active();
+  const bool same_bars = Code() == active.Code() && Record.PeriodIndex == active.Record.PeriodIndex;
+  std::string time = same_bars ? "" : CursorTime();
+  if (time == active.CursorTime()) time.clear();
+  if (time == own_time_) return;
+  std::swap(time, own_time_);
+  if (time.empty() != own_time_.empty()) SizeValueWindow();
+  Values.Invalidate();
+}
+
 int ChartPane::ValueRows() const {
+  const int lines = ValueLines();
+  return lines > 0 && !own_time_.empty() ? lines + 1 : lines;
+}
+
+int ChartPane::ValueLines() const {
   if (IsDistribution(Record.IdxNumber)) return 0;
   return std::min(ToParamMgr::ItemCellCount(Record), LinesEnd(Record) - kFirstLine);
 }
@@ -292,7 +321,7 @@ int ChartPane::ValueRows() const {
 TArrayOfSingle ChartPane::ValueColumns() const {
   constexpr float kLeastCellsOfACharacter = 0.75f, kWidestName = 8;
   TArrayOfSingle widths = ValueWindowWidths(Record.IdxNumber);
-  for (int item = kFirstLine; item < kFirstLine + ValueRows(); ++item) {
+  for (int item = kFirstLine; item < kFirstLine + ValueLines(); ++item) {
     const float needed = kLeastCellsOfACharacter * static_cast<float>(Columns(look_.names[item])) / 2;
     widths[kLineNameColumn] = std::max(widths[kLineNameColumn], std::min(needed, kWidestName));
   }
@@ -318,13 +347,15 @@ void ChartPane::SizeValueWindow() {
 void ChartPane::DrawValueWindow() { Values.Tabular.SetColumns(ValueColumns(), 1, false, ValueRows()); }
 
 void ChartPane::FillValueCell(const TrCellTextEvent& cell, TrTextRectInfo& info) {
-  const int item = kFirstLine + cell.Item;
+  const int item = kFirstLine + cell.Item - (own_time_.empty() ? 0 : 1);
   const BarInView bar = CursorBar();
-  if (const auto heading = item == kFirstLine ? ValueWindowHeading(bar) : std::nullopt) {
+  const auto across = [&](const std::string& text, ui::Color color) {
     info.F_rRect.left = Values.Tabular.GetCellRect(cell.Item, 0).right;
-    return FillCell(info,
-                    {cell.Column == kValueColumn ? *heading : kOwnerDraw, LineColor(Record, item), ChartCell::kRight});
-  }
+    FillCell(info, {cell.Column == kValueColumn ? text : kOwnerDraw, color, ChartCell::kRight});
+  };
+  if (item < kFirstLine) return across(own_time_, ui::kYellow);
+  if (const auto heading = item == kFirstLine ? ValueWindowHeading(bar) : std::nullopt)
+    return across(*heading, LineColor(Record, item));
   constexpr int kGap = 3;  // pixels on both sides of the colour sample, which else reads as a stroke of the texts
   if (cell.Column == kParameterColumn) info.F_rRect.right = std::max(info.F_rRect.left, info.F_rRect.right - kGap);
   if (cell.Column == kLineNameColumn) info.F_rRect.left = std::min(info.F_rRect.right, info.F_rRect.left + kGap);

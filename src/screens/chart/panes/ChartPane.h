@@ -37,6 +37,7 @@ class ChartPane : public TGenericGraphEnv {
   const TArrayOfSingle& Dates() const;  // of all bars of its security
   int PriceToY(float price);
   float YToPrice(int y);
+  float StepPrice(float price, int steps);  // those of the security's prices, on other values pixels
   PaneDrawings& Drawings();
 
   const PaneLook& Look() const { return look_; }
@@ -46,6 +47,7 @@ class ChartPane : public TGenericGraphEnv {
   bool IsLogScale() const;
   int BarToX(int bar) const;
   int ValueRows() const;
+  void TellOwnTime();  // in the value window, when its bar under the cursor is of another time than the active pane's
 
   void ShowActive(bool active);
   void PlacePriceLine();
@@ -69,6 +71,8 @@ class ChartPane : public TGenericGraphEnv {
   void DrawPane();
   void DrawDistribution();
   void DrawScale();
+  std::string CursorTime() const;  // "": it has no bar there
+  int ValueLines() const;
   TArrayOfSingle ValueColumns() const;
   void DrawValueWindow();
   void FillValueCell(const TrCellTextEvent& cell, TrTextRectInfo& info);
@@ -85,6 +89,7 @@ class ChartPane : public TGenericGraphEnv {
     PriceVolume traded = {};
   };
   std::optional<Distribution> distribution_;
+  std::string own_time_;  // a row above the values; "": none
 };
 
 void FillCell(TrTextRectInfo& info, const ChartCell& cell);

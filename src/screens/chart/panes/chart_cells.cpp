@@ -209,6 +209,7 @@ float ScaleValue(const TrDispInfo& record, float value) {
 
 std::string ScaleText(const TrDispInfo& record, float value) {
   constexpr int kRoom = 6;
-  const int decimals = value > 1000 ? 0 : ToKOVA::GetValueDecimals(record.IdxNumber, record.IsStock);
+  constexpr float kWholeFrom = 999.995f;  // what rounds to 1000 is written like it
+  const int decimals = value >= kWholeFrom ? 0 : ToKOVA::GetValueDecimals(record.IdxNumber, record.IsStock);
   return RoundedToFit(kRoom, decimals, ScaleValue(record, value));
 }

@@ -101,20 +101,20 @@ Cells StockQuoteCells(const SecurityQuote& quote) {
 }
 
 Cells StockBookCells(const SecurityQuote& quote, const OrderBook& book) {
-  const PriceLimits limits = quote.Limits();
   const CellColors bid{quote.IsStatusQuote() ? ui::kYellow : kBidColor};
   const CellColors ask{quote.IsStatusQuote() ? ui::kYellow : kAskColor};
   Cells cells;
   for (int number = 1; const BookLevel& level : book) {
-    // An order at the market is sent with a price beyond the limit.
-    const bool bid_at_market = number == 1 && HasValue(level.bid) && limits.up > 0 && level.bid > limits.up;
-    const bool ask_at_market = number == 1 && HasValue(level.ask) && level.ask > 0 && level.ask < limits.down;
+    const auto price = [&](int side, float value) {
+      return number == 1 ? quote.OfferText(side, value, 5) : quote.PriceText(value, 5);
+    };
     const float row = static_cast<float>(number - 1);
-    cells.push_back(MakeCell({0, row, 2.5}, Format("BS#%d", number++), {ui::kGreen}, Cell::kCentre));
-    cells.push_back(MakeCell({2.5, row, 2.5}, bid_at_market ? "市價" : quote.PriceText(level.bid, 5), bid));
-    cells.push_back(MakeCell({5, row, 2.5}, ask_at_market ? "市價" : quote.PriceText(level.ask, 5), ask));
+    cells.push_back(MakeCell({0, row, 2.5}, Format("BS#%d", number), {ui::kGreen}, Cell::kCentre));
+    cells.push_back(MakeCell({2.5, row, 2.5}, price(live::kBid, level.bid), bid));
+    cells.push_back(MakeCell({5, row, 2.5}, price(live::kAsk, level.ask), ask));
     cells.push_back(MakeCell({7.5, row, 2.5}, TGxU::FormatByCode(kWholeOrBlank, level.bid_volume), bid));
     cells.push_back(MakeCell({10, row, 2.5}, TGxU::FormatByCode(kWholeOrBlank, level.ask_volume), ask));
+    ++number;
   }
   return cells;
 }
@@ -185,8 +185,9 @@ Cells WideTradeCells(const SecurityQuote& quote, std::span<const TrTick> ticks, 
   ForEachShownTrade(ticks, blocks, [&](const TrTick& tick, float block, float row, ui::Color side) {
     float left = block * kWideTradeCells;
     cells.push_back(MakeCell({left, row, 2.5}, TradeTimeText(tick, TradeTime::Minutes), {ui::kSilver}, Cell::kCentre));
-    for (const float price : {float{tick.Bid}, float{tick.Ask}, float{tick.Price}})
-      cells.push_back(MakeCell({left += 2.5f, row, 2.5}, quote.PriceText(price, 5), limits.ColorsOf(price)));
+    for (const auto& [code, price] :
+         {std::pair<int, float>{live::kBid, tick.Bid}, {live::kAsk, tick.Ask}, {live::kLast, tick.Price}})
+      cells.push_back(MakeCell({left += 2.5f, row, 2.5}, quote.OfferText(code, price, 5), limits.ColorsOf(price)));
     cells.push_back(MakeCell({left + 2.5f, row, 2.5}, VolumeText(quote, tick.VolumeAfter), {side}));
   });
   return cells;

@@ -50,6 +50,11 @@ std::string SecurityQuote::PriceText(float price, int width) const {
   return FullPriceText(Gateway::GetFloatPos(id, price), false, price, false, width);
 }
 
+std::string SecurityQuote::OfferText(int side, float price, int width) const {
+  const PriceLimits limits = Limits();
+  return IsAtTheMarket(side, price, limits.up, limits.down) ? kAtTheMarket : PriceText(price, width);
+}
+
 SecurityQuote LoadQuote(const std::string& id) {
   using namespace live;
   SecurityQuote quote{Trim(id), KOVA().Groups().GetStkName(id), getMktTypeOfSecuID(id)};
@@ -105,8 +110,8 @@ StockOverlay LoadStockOverlay(StockOverlay::Kind kind, const std::string& id, bo
     overlay.by_price = Gateway::StatisticOfPqlData_Sum(id, today, today);
   } else if (kind == StockOverlay::kCdp) {
     const TArrayOfInteger kLevels{0x229, 0x22A, code::kMiddlePrice, 0x22C, 0x22D};
-    overlay.cdp =
-        Gateway::GetOneValueFromServer(kLevels, {.id = id, .bar = TGxDTU::PackDateTime(KOVA().LastDataDate(), 0)});
+    overlay.cdp = Gateway::GetOneValueFromServer(
+        kLevels, {.id = id, .bar = TGxDTU::PackDateTime(KOVA().LastDataDate(), 0), .traded = true});
   } else if (kind != StockOverlay::kNone) {
     const std::string index = kind == StockOverlay::kSectorIndex ? SectorIndexOf(id, otc)
                               : otc                              ? Gateway::GetOtcIndexID()

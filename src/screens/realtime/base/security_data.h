@@ -38,6 +38,7 @@ struct SecurityQuote {
   bool IsStatusQuote() const { return HasQuoteFlags((*this)[live::kStatus]); }  // trial matching and the like
   int StatusColorKind() const;                                                  // for ToLEH::GetStockColor
   std::string PriceText(float price, int width = 0) const;                      // blank for 0 and for none
+  std::string OfferText(int side, float price, int width = 0) const;            // likewise; it may be at the market
   TickKind Ticks() const { return TickKindOf(kind); }
 };
 SecurityQuote LoadQuote(const std::string& id);

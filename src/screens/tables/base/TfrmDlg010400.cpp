@@ -7,7 +7,6 @@
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/simple/questions.h"
-#include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxPRD.h"
 #include "screens/base/TfrmBaseChild.h"
@@ -20,12 +19,6 @@ constexpr int kMostDays = 9999;  // higher parameters ask a code for something e
 constexpr PackedDateTime kDayBits = 0x001F0000;
 
 std::string EditName(std::size_t index) { return Format("ED%d", index + 1); }
-
-// The feed's day has its bars from the morning on: flat and without volume.
-bool MarketHasTraded(PackedDateTime day) {
-  const float volume = KOVA().GetValueAt({.code = code::kVolume, .id = std::string(kWeightIndexId), .bar = day});
-  return HasValue(volume) && volume > 0;
-}
 }  // namespace
 
 TfrmDlg010400::TfrmDlg010400(TfrmBaseChild& child, tables::Setup setup)
@@ -69,12 +62,13 @@ void TfrmDlg010400::LoadValues() {
     dates_.push_back(AsksMonth() ? date & ~kDayBits : date);
     texts.push_back(std::move(text));
   }
+  const TrDateW known = setup_.stored_day ? KOVA().LastDataDate()
+                                          : TGxDTU::DateWordOf(KOVA().NewestTradedBar(Period::kDay, kWeightIndexId));
   int newest = static_cast<int>(texts.size()) - 1;
-  while (newest > 0 && TGxDTU::DateWordOf(dates_[newest]) > KOVA().LastDataDate() &&
-         (setup_.stored_day || !MarketHasTraded(dates_[newest])))
-    --newest;
-  if (AsksRange()) (*this)["UD2"].SetItems(texts, newest);
-  (*this)["UD1"].SetItems(std::move(texts), newest - (setup_.dates == Dates::RangeFromDayBefore && newest > 0));
+  while (newest > 0 && TGxDTU::DateWordOf(dates_[newest]) > known) --newest;
+  offered_ = {newest - (setup_.dates == Dates::RangeFromDayBefore && newest > 0), newest};
+  if (AsksRange()) (*this)["UD2"].SetItems(texts, offered_[1]);
+  (*this)["UD1"].SetItems(std::move(texts), offered_[0]);
 }
 
 void TfrmDlg010400::ShowDates() {
@@ -129,6 +123,8 @@ void TfrmDlg010400::StoreValues() {
   const PackedDateTime first = Chosen("UD1"), second = AsksRange() ? Chosen("UD2") : first;
   FuncParam.DateStart = std::min(first, second);
   FuncParam.DateEnd = std::max(first, second);
+  FuncParam.DatesOffered =
+      (*this)["UD1"].Value() == offered_[0] && (!AsksRange() || (*this)["UD2"].Value() == offered_[1]);
   for (std::size_t i = 0; i < setup_.day_counts.size(); ++i)
     FuncParam.*setup_.day_counts[i].field =
         std::clamp(TGxU::LeadingNumberToInt(Trim((*this)[EditName(i)].Text())), 0, kMostDays);

@@ -2,6 +2,8 @@
 // The set-up dialog of all table screens, with the rows that a table asks for. Its controls: bbSelGrp and lblSelGrp;
 // bbStkSelect, lblStkID and lblStkName; UD1 and, for a range, UD2; ED1 and on for the day counts; cbCalcMode.
 // Without an EndText it offers the newest dates, else those of its parameters.
+#include <array>
+
 #include "dialogs/TfrmDlgKova.h"
 #include "screens/tables/base/TableDescription.h"
 
@@ -24,5 +26,6 @@ class TfrmDlg010400 : public TfrmDlgKova {
 
   TfrmBaseChild& child_;
   const tables::Setup setup_;
-  std::vector<PackedDateTime> dates_;  // that are offered
+  std::vector<PackedDateTime> dates_;  // to choose from
+  std::array<int, 2> offered_{};       // their places: the newest start and end
 };

@@ -48,7 +48,7 @@ void TfrmFunc010400::InitDefaultParams() {
   if (!description_.title.empty()) SetTitle(description_.title);
 }
 
-void TfrmFunc010400::DoRefresh() { Child.GoingBack() ? DoReload() : DoSetup(); }
+void TfrmFunc010400::DoRefresh() { Child.WayToScreen() == TfrmBaseChild::Way::Back ? DoReload() : DoSetup(); }
 
 std::unique_ptr<TfrmDlgKova> TfrmFunc010400::CreateSetupDialog() {
   if (description_.setup.dates == Dates::None || description_.setup.dates == Dates::LastDataDay) return nullptr;

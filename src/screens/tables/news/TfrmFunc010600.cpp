@@ -85,6 +85,7 @@ TGxCIS::Set TfrmFunc010600::GetTablePanes() { return TGxCIS::SetOf({kTextPane});
 void TfrmFunc010600::InitDefaultParams() {
   SetTitle(ParamFile.GetString("ScreenTitle", GetTitle()));
   SetSubTitle(ParamFile.GetString("TextTitle"));
+  if (GetTitle() == kNews) return;  // its lines come from the feed
   const auto items = [this](const char* key) {
     StringList list;
     list.SetCommaText(ParamFile.GetString(key));
@@ -127,11 +128,12 @@ TArrayOfString TfrmFunc010600::GetSubscribeList() {
 void TfrmFunc010600::DO_PKT(char letter, const TArrayOfString& fields) {
   if (fields.empty()) return;
   const Announcements* const kind = AnnouncementsOf(GetTitle());
-  if (kind && letter == kind->letter && fields[0] == kind->field) return DoRefresh();
+  const bool concerns_announcements = kind && letter == kind->letter && fields[0] == kind->field;
+  if (concerns_announcements || EndsMarketClear(letter, fields)) return DoRefresh();
   const int number = ParseInt(fields[0], -1);
   const bool fresh = letter == 'O' && GetTitle() == kNews && number >= 0 &&
                      std::ranges::find(ItemNumbers, number) == ItemNumbers.end();
-  if (fresh || EndsMarketClear(letter, fields)) Child.LoadNewsList();
+  if (fresh) Child.LoadNewsList();
 }
 
 void TfrmFunc010600::ShowNewsContent() {

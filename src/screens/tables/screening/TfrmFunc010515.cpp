@@ -11,23 +11,28 @@
 using namespace tables;
 
 namespace {
-
-const ToCri* Condition() { return KOVA().Criteria().GetActiveCri(); }
-
-void Activate(const std::string& group_id, const std::string& cri_id) {
-  ToCriGrp* const group = KOVA().Criteria().FindCriGrp(group_id);
-  if (!group) return;
-  KOVA().Criteria().SetActiveCriGrp(group_id);
-  if (group->FindCri(cri_id)) group->SetActiveCri(cri_id);
+constexpr const char *kGroupKey = "CriGrpID", *kConditionKey = "CriID";
 }
 
-}  // namespace
+ConditionId TfrmFunc010515::Condition() const {
+  const ConditionId own{ParamFile.GetValue(kGroupKey), ParamFile.GetValue(kConditionKey)};
+  return own.cri.empty() ? ConditionId::Active() : own;
+}
+
+void TfrmFunc010515::SetCondition(const ConditionId& id) {
+  ParamFile.SetString(kGroupKey, id.group);
+  ParamFile.SetString(kConditionKey, id.cri);
+}
+
+void TfrmFunc010515::OfferChoices() {
+  choices_.condition = Child.WayToScreen() == TfrmBaseChild::Way::Restored ? Condition() : ConditionId::Active();
+}
 
 TableDescription TfrmFunc010515::Describe(const TableArgs&) {
-  const ToCri* const cri = Condition();
-  if (cri) Param.Period = std::max(0, cri->Period);  // another window may have made another one active
-  TableDescription table = FieldsTable(KOVA().Criteria().GetActiveDispFields(), cri ? cri->FieldSetNo : 0, 32.5);
-  if (!cri) return table;
+  const ToCri* const cri = Condition().Find();
+  if (!cri) return FieldsTable(KOVA().Criteria().GetActiveDispFields(), 0, 32.5);
+  Param.Period = std::max(0, cri->Period);  // it may have been given another one
+  TableDescription table = FieldsTable(cri->Group->DispFields, cri->FieldSetNo, 32.5);
   table.heading = cri->Name();
   table.stamp += CalculationOf(cri->Group->Id(), cri->GetSerialText());
   return table;
@@ -36,12 +41,12 @@ TableDescription TfrmFunc010515::Describe(const TableArgs&) {
 std::unique_ptr<TfrmDlgKova> TfrmFunc010515::CreateSetupDialog() { return MakeScreeningDialog(*this, choices_); }
 
 std::string TfrmFunc010515::GetFuncDataFileName(const TrFuncParam& par) {
-  const ToCri* const cri = Condition();
-  return cri ? ResultName(par, cri->Period, cri->Id, cri->FieldSetNo) : "";
+  const ToCri* const cri = Condition().Find();
+  return cri ? ResultName(par, cri->Period, cri->Group->Id() + '-' + cri->Id, cri->FieldSetNo) : "";
 }
 
 std::optional<Criterion> TfrmFunc010515::GetCriteriaText() {
-  const ToCri* const cri = Condition();
+  const ToCri* const cri = Condition().Find();
   if (!cri) return {};
   return Criterion{std::max(0, cri->Period), cri->GetSerialText(), cri->Group->Id(),
                    cri->HasCalcFormula() ? cri->GetCalcFormula() : ""};
@@ -49,43 +54,37 @@ std::optional<Criterion> TfrmFunc010515::GetCriteriaText() {
 
 // ---- Several conditions
 
-TfrmFunc010601::ActiveCondition TfrmFunc010601::ActiveCondition::Now() {
-  return {KOVA().Criteria().GetActiveCriGrp().Id(), Condition() ? Condition()->Id : ""};
-}
-
-void TfrmFunc010601::Created() {
-  found_ = ActiveCondition::Now();
-  if (const ToCri010601* const entry = KOVA().Criteria().MultiGroupList().GetActiveEntry())
-    Activate(entry->GroupId, entry->CriId);
-  left_ = ActiveCondition::Now();
-  TfrmFunc010515::Created();
-}
-
-void TfrmFunc010601::DoSetup(const std::string& start, const std::string& end) {
-  TfrmFunc010515::DoSetup(start, end);
-  left_ = ActiveCondition::Now();
-}
-
-void TfrmFunc010601::GiveConditionBack() {
-  const auto found = std::exchange(found_, {});
-  if (found && left_ == ActiveCondition::Now()) Activate(found->group, found->id);
-}
-
 std::unique_ptr<TfrmDlgKova> TfrmFunc010601::CreateSetupDialog() { return MakeMultiScreeningDialog(*this, choices_); }
 
+// The running bar when the newest date was chosen, else the newest one that had ended by then.
+PackedDateTime TfrmFunc010601::BarOfChosenDate(int period) const {
+  constexpr TrTimeW kEndOfDay = 0xFFFF;
+  const TrDateW day = TGxDTU::DateWordOf(choices_.date);
+  const int step = TGxPRD::MinutesPerStep(period), step_of_date = TGxPRD::MinutesPerStep(choices_.period_of_date);
+  if (!step && day == TGxDTU::DateWordOf(KOVA().NewestTradedBar(Period::kDay, kWeightIndexId)))
+    return KOVA().NewestTradedBar(period, kWeightIndexId);
+  const int time = step && step_of_date ? TGxDTU::TimeWordOf(choices_.date) * step_of_date / step : kEndOfDay;
+  const int back = KOVA().FindDateIndex(0, period, kWeightIndexId,
+                                        TGxDTU::PackDateTime(day, static_cast<TrTimeW>(time)), Nearest::Older);
+  if (back < 0) return TrFuncParam::kUnsetDate;  // for which nothing is computed
+  return AsDateTime(KOVA().GetSeriesRange(0, period, kWeightIndexId, back, back).dates.at(0));
+}
+
 void TfrmFunc010601::Search() {
-  std::vector<ToCri010601> entries;  // copies: the user may change the list in another window meanwhile
-  for (const ToCri010601* entry : KOVA().Criteria().MultiGroupList().GetOrderedList()) entries.push_back(*entry);
-  std::ranges::stable_partition(entries, std::not_fn(&ToCri010601::Active));  // the last one stays on the screen
-  for (const ToCri010601& entry : entries) {
-    const ToCri* const cri = entry.Resolve(KOVA().Criteria());
+  std::vector<ConditionId> conditions;  // the last one stays on the screen
+  if (Child.WayToScreen() == TfrmBaseChild::Way::Restored) {
+    conditions = {Condition()};
+  } else {
+    auto entries = KOVA().Criteria().MultiGroupList().GetOrderedList();
+    std::ranges::stable_partition(entries, std::not_fn(&ToCri010601::Active));
+    for (const ToCri010601* entry : entries) conditions.push_back({entry->GroupId, entry->CriId});
+  }
+  for (const ConditionId& condition : conditions) {
+    const ToCri* const cri = condition.Find();  // the user may change the list in another window meanwhile
     if (Cancelled || !cri) continue;
     Param.Period = std::max(0, cri->Period);
-    const TArrayOfSingle bars = KOVA().GetSeriesRange(0, Param.Period, kWeightIndexId).dates;
-    const auto back = static_cast<std::size_t>(choices_.bars_back);
-    Param.DateEnd =
-        back < bars.size() ? AsDateTime(bars[back]) : TrFuncParam::kUnsetDate;  // for which nothing is computed
-    Activate(entry.GroupId, entry.CriId);
+    Param.DateEnd = BarOfChosenDate(Param.Period);
+    SetCondition(condition);
     TfrmFunc010515::Search();
   }
 }

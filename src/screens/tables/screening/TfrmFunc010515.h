@@ -1,5 +1,5 @@
 #pragma once
-// The stocks of a watch list that meet the active condition on one bar.
+// The stocks of a watch list that meet a condition on one bar.
 #include "screens/tables/screening/FieldsScreen.h"
 
 class TfrmFunc010515 : public FieldsScreen {
@@ -11,28 +11,23 @@ class TfrmFunc010515 : public FieldsScreen {
   bool IsCriteriaScreen() override { return true; }
   std::optional<Criterion> GetCriteriaText() override;
   void SelectCalcRecords(TarKovaFile& batch, const TrCalcFilePar& par) override { RunScreening(batch, par); }
+
+ protected:
+  void OfferChoices() override;
+  void TakeChoices() override { SetCondition(choices_.condition); }
+  // One of its settings: what is marked in the criteria manager afterwards leaves the table alone.
+  ConditionId Condition() const;
+  void SetCondition(const ConditionId& id);
 };
 
 // The same for each condition of the multi-group list; it shows the one that is ticked. The two share their results.
-// While it lives it decides which condition is the active one; then it gives back the one that it found, unless the
-// user has chosen another in a second window.
 class TfrmFunc010601 : public TfrmFunc010515 {
  public:
   using TfrmFunc010515::TfrmFunc010515;
-  void Created() override;
-  void BeforeReplace() override { GiveConditionBack(); }  // the next screen may ask the user for a condition
-  void FreeScreenData() override { GiveConditionBack(); }
-  void DoSetup(const std::string& start, const std::string& end) override;
   std::unique_ptr<TfrmDlgKova> CreateSetupDialog() override;
 
  private:
-  struct ActiveCondition {
-    std::string group, id;
-    bool operator==(const ActiveCondition&) const = default;
-    static ActiveCondition Now();
-  };
+  void TakeChoices() override {}
   void Search() override;
-  void GiveConditionBack();
-  std::optional<ActiveCondition> found_;
-  ActiveCondition left_;  // by this screen
+  PackedDateTime BarOfChosenDate(int period) const;
 };

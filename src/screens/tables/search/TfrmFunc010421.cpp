@@ -30,6 +30,7 @@ TableDescription TfrmFunc010421::Describe(const TableArgs&) {
 
 void TfrmFunc010421::DoSetup(const std::string&, const std::string&) {
   if (Busy()) return;
+  if (Child.WayToScreen() == TfrmBaseChild::Way::Restored) return DoReload();  // the last key again
   TfrmDlg010421 dialog(&Child, KindOf(FuncType), GetTitle(), LastKey);
   dialog.OnCount = [this](int found) { SetMatchCount(found); };
   found_ = dialog.Execute();
