@@ -54,11 +54,11 @@ bool IsKept(const Snapshot& files, const std::string& name, const Bytes& content
   });
 }
 
-// Of the files that say where the user was, whose values follow what the screens could show, and of the styles that
-// charts have used so far.
+// Of the files that say where the user was, whose values follow what the screens could show, of the styles that charts
+// have used so far, and of the numbers that are given next.
 bool HasAllSettings(const Snapshot& files, const std::string& name, const Bytes& before) {
   if (!files.contains(name) || !(name.ends_with(".PAR") || name.ends_with("SCR000") || name.ends_with("FUNCMAP.TXT") ||
-                                 name.ends_with("_M.003") || Has(name, "/CONFIG.")))
+                                 name.ends_with("/NUMBERS.TXT") || name.ends_with("_M.003") || Has(name, "/CONFIG.")))
     return false;
   const std::string now = FromBig5(files.at(name));
   return std::ranges::all_of(Split(FromBig5(before), "\r\n"),
