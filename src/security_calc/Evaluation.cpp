@@ -202,9 +202,9 @@ Series MatchByDate(const Series& values, const Bars& from, const Bars& onto) {
   return result;
 }
 
-Series OnNewestDay(const Bars& bars, float value) {
+Series OnNewestDay(const Bars& bars, float value, TrDateW today) {
   Series line(bars.size(), kNoValue);
-  for (int i = bars.size() - 1; i >= 0 && bars.date(i) == bars.date(bars.size() - 1); --i) line[i] = value;
+  for (int i = bars.size() - 1; i >= 0 && bars.date(i) == today; --i) line[i] = value;
   return line;
 }
 

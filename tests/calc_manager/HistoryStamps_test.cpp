@@ -20,4 +20,20 @@ TEST_F(Stamps, WhatAnotherProgramHasKeptIsNotTakenForThisOnes) {
   EXPECT_NE(stamps(1).second, stamps(2).second) << "tables";
 }
 
+TEST_F(Stamps, ADownloadIsToldToWhoeverKeepsBars) {
+  TolFileBuff files;
+  TArrayOfString told;
+  HistoryStamps of(
+      files, [&](const std::string& id) { told.push_back(id.empty() ? "all" : id); }, [] { return 1; });
+  const auto ask = [&] {
+    Clock::Advance(2000);
+    of.Of(sample::kBlueChip), of.OfAll();
+    return std::exchange(told, {});
+  };
+  ask();
+  EXPECT_EQ(ask(), TArrayOfString{});
+  Store(history::kDayBars, sample::kBlueChip, TarStkData{BarAgo(sample::kBlueChip, 0)});
+  EXPECT_EQ(ask(), (TArrayOfString{sample::kBlueChip, "all"}));
+}
+
 }  // namespace

@@ -113,6 +113,7 @@ TEST_F(Calculations, ReadsTokensAsTheirSendersMeanThem) {
       {Tokens("@000001 * #2") + "\r\n000001;N;F;0;0;-1;2317;名;" + Tokens("4"), 2 * Close(0, kListedStock)},
   };
   for (const auto& [formula, value] : cases) EXPECT_NEAR(Value(formula), value, 1e-3) << formula;
+  EXPECT_EQ(Value("[4,0,2330,4,-1,-1,-1]", kListedStock), Close(0)) << "asked for by another";
   const float upper = Value("[567,0,X,2.00,20]"), middle = Value("[258,0,X,20]");
   EXPECT_NEAR(upper - middle, 2 * (Value("[567,0,X,1.00,20]") - middle), 1e-2) << "the factor comes first";
 
@@ -155,8 +156,10 @@ TEST_F(Calculations, AFormulaMayReferToItsOwnPast) {
   };
   const TarStkData& days = market[kFewBars].days;
   const float v0 = days[0].Volume, v1 = days[1].Volume, v2 = days[2].Volume;
-  EXPECT_EQ(Series(Tokens("@000001") + record("000001", "917539(#1;@000001) + 6"), kFewBars, {0, 2}),
-            (Floats{v0 + v1 + v2, v0 + v1, v0}));
+  for (const char* itself : {"@000001", "[1048561,-1,X,000001]"})  // as a condition or as a formula
+    EXPECT_EQ(
+        Series(Tokens("@000001") + record("000001", Format("917539(#1;%s) + 6", itself).c_str()), kFewBars, {0, 2}),
+        (Floats{v0 + v1 + v2, v0 + v1, v0}));
   EXPECT_EQ(Series(Tokens("@000001 + #100") + record("000001", "917539(#1;@000002) + @000003") +
                        record("000002", "@000001 * #2") + record("000003", "#1"),
                    kFewBars, {0, 1}),

@@ -90,6 +90,8 @@ TEST(Expand, InlinesReferencesWithTheirPeriodAndSecurity) {
   EXPECT_EQ(Expanded("[1048560,1,2330,000001]" + Record("000001", Tokens("4 > [4,-1,2317]"))),
             "[917588,1,X," + Tokens("[4,-1,2330] > [4,-1,2317]") + "]");
   EXPECT_EQ(Expanded(Record("000001", Tokens("4"), 2, "2330").substr(1)), "[917588,2,X,[4,-1,2330]]") << "a record";
+  EXPECT_EQ(Expanded("[1048560,1,2317,000001]" + Record("000001", Tokens("4"), 2, "2330")), "[917588,2,X,[4,-1,2330]]")
+      << "its own go before those of the reference";
   EXPECT_EQ(Expanded(Tokens("917510(#5;@000001)") + Record("000001", Tokens("4"))),
             "[917510,-1,X," + Tokens("#5") + "," + Tokens("( 4 )") + "]");
   EXPECT_EQ(Expanded(Tokens("@000009")), Tokens("@000009")) << "unknown ones stay";

@@ -27,6 +27,7 @@ void PutRandomRecords(MemoryMarket& market, int file_type, int days) {
 // A security with records of every kind, and its index.
 ToSecuRawData& Furnish(MemoryMarket& market, const std::vector<Candle>& candles) {
   const int days = static_cast<int>(candles.size());
+  market.Trade(Weekday(days - 1), {});
   PutRandomRecords<TrFORDATA>(market, 101, days);
   PutRandomRecords<TrDSLFDATA>(market, 104, days);
   PutRandomRecords<TrMARDATA>(market, 106, days);
@@ -170,6 +171,13 @@ TEST(Evaluation, FieldsByHand) {
   Evaluation unknown(of_unknown_capital, Period::kDay);
   for (const int code : {0x266, 0x1010, 0x1011, 0x12000})
     EXPECT_TRUE(Near(unknown.Answer(code, {}, {0, 0}), {_})) << std::hex << code;
+
+  TarStkData days = Days({{10, 10, 10, 10, 5}, {10, 11, 10, 11, 5}});
+  days[0].InnerVolume = 2, days[0].OuterVolume = 3;
+  days[1].InnerVolume = 0, days[1].OuterVolume = 5;
+  market.Put("1101", 100, days);
+  EXPECT_TRUE(Near(Evaluation(*market.FindSecuData("1101"), Period::kDay).Get(0x00F), {1.5f, _}))
+      << "it was only bought";
 }
 
 TEST(Evaluation, BetweenTwoTimesOfEachDay) {
@@ -269,7 +277,13 @@ TEST(Evaluation, ChipsFindTheirBars) {
   EXPECT_TRUE(Near(week.Get(0xB028), {175}));
 
   market.listing = {.type = 3, .market_index = true};
-  EXPECT_FLOAT_EQ(Evaluation(market.With(Closes({10})), Period::kDay).Get(0x6003)[0], 0.1f);
+  TarMARDATA margin(1);
+  margin[0].Date = Weekday(0), margin[0].Margin.Balance = 500;
+  market.Put("2330", 106, margin);
+  Evaluation whole_market(market.With(Closes({10})), Period::kDay);
+  EXPECT_FLOAT_EQ(whole_market.Get(0x6003)[0], 0.1f);
+  EXPECT_FLOAT_EQ(whole_market.Get(0x6006)[0], 0.17f) << "in the unit of what was bought";
+  EXPECT_FLOAT_EQ(whole_market.Get(0xB004)[0], 0.005f);
 }
 
 TEST(Evaluation, TheIndexIsMatchedByDate) {

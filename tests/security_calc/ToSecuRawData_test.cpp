@@ -215,6 +215,7 @@ TEST(ToSecuRawData, RangesOfCalcValue) {
   TarMARDATA margin(3);
   for (int i = 0; i < 3; ++i) margin[i].Date = Weekday(2 + i), margin[i].Margin.Balance = std::array{100, 120, 90}[i];
   market.Put("2330", 106, margin);
+  market.Trade(Weekday(4), {});
   ToSecuRawData& security = market.With(Closes({10, 11, 12, 13, 14}));
   const auto day = [](int n) { return Moment(Weekday(n)); };
   const struct {

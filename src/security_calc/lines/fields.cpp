@@ -178,7 +178,7 @@ constexpr Row kFields[] = {
     PriceOnSteps(kLimitUp, [](Bar b) { return LimitUp(b, b.reference()); }),
     PriceOnSteps(0x00C, [](Bar b) { return LimitDown(b, b.reference()); }),
     Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
-    Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
+    Field(0x00F, [](Bar b) { return b.inner() > 0 ? b.outer() / b.inner() : kNoValue; }),
     Field(kOutsideLessInside, [](Bar b) { return b.outer() - b.inner(); }),
     Field(0x011, [](Bar b) { return Ratio((b.outer() - b.inner()) * 100, b.volume()); }),
     Field(kFourPriceMean, [](Bar b) { return b.mean(); }),
@@ -210,7 +210,7 @@ Series QuoteField(const Call& call) {
   const int level = call.n() >= 0 && call.n() < kLevels ? call.n() : 0;
   const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
   if (!value) return {};
-  return OnNewestDay(call.bars(), *value);
+  return OnNewestDay(call.bars(), *value, market->TradeDate());
 }
 
 Series TickField(const Call& call) {
@@ -218,7 +218,7 @@ Series TickField(const Call& call) {
   LiveMarket* market = security.store().Market();
   if (!market) return {};
   const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, call.n(1));
-  return value ? OnNewestDay(call.bars(), *value) : Series();
+  return value ? OnNewestDay(call.bars(), *value, market->TradeDate()) : Series();
 }
 
 constexpr Row kLiveFields[] = {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cstddef>
 #include <filesystem>
 
@@ -66,6 +67,11 @@ TEST_F(ToParamMgrTest, Defaults) {
   EXPECT_EQ(candles.Param(12, 0), 240);
   EXPECT_FALSE(HasValue(candles.Param(12, 1)));
   EXPECT_FLOAT_EQ(params.BuildDefaults(0, 21).Param(7, 1), 0.02F);  // the bits of a single
+  const TrDispInfo macd = params.BuildDefaults(0, 7);
+  for (const int line : {7, 8, 9})  // the difference, its average and their distance
+    EXPECT_EQ((std::array{macd.Param(line, 0), macd.Param(line, 1), macd.Param(line, 2)}),
+              (std::array{9.0f, 12.0f, 26.0f}))
+        << line;
 }
 
 TEST_F(ToParamMgrTest, EveryIndicatorOfThePickerShowsSomething) {
