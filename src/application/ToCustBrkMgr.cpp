@@ -3,6 +3,7 @@
 #include "application/lines.h"
 #include "application/tables/ReferenceTables.h"
 #include "foundation/files/TGxDirMgr.h"
+#include "foundation/files/new_number.h"
 #include "foundation/files/utility_files.h"
 
 namespace {
@@ -69,13 +70,13 @@ TArrayOfInteger ToCustBrkMgr::GetBrokerIndexes(std::string_view id) const {
 }
 
 std::optional<ToCustBrkMgr::List> ToCustBrkMgr::NewBrkList() {
-  for (int number = 0; number < 1000; ++number) {
-    const std::string id = Format("%3.3d", number);
-    if (IsList(id)) continue;
-    SetList(id, "自訂" + id, {});
-    return List{id, "自訂" + id};
-  }
-  return {};
+  constexpr int kMost = 1000;
+  const auto id_of = [](int number) { return Format("%3.3d", number); };
+  const int number = NewNumber(ListFile(), kMost, [&](int n) { return IsList(id_of(n)); });
+  if (number == kMost) return {};
+  const List list{id_of(number), "自訂" + id_of(number)};
+  SetList(list.id, list.name, {});
+  return list;
 }
 
 void ToCustBrkMgr::SetList(std::string_view id, std::string_view name, const TArrayOfString& codes) {

@@ -1,11 +1,14 @@
 #include "application/TolStkGrpMgr.h"
 
+#include "application/ToKOVA.h"
 #include "application/lines.h"
 #include "application/tables/ReferenceTables.h"
+#include "application/warnings/TolWarnStk.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
+#include "foundation/files/new_number.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/TGxSLU.h"
 #include "foundation/text/utility_text.h"
@@ -129,9 +132,14 @@ std::string TolStkGrpMgr::GetGroupNameByID(std::string_view id) const {
 std::string TolStkGrpMgr::GetGroupFileName(int index) const { return MemberFile(GetGroupID(index)); }
 
 std::string TolStkGrpMgr::FreeGroupID() const {
-  for (int number = 0;; ++number)
-    if (std::string id = Format("%5.5d", number); FindGroupIndex(id) < 0 && !TGxlFileMgr::FileExists(MemberFile(id)))
-      return id;
+  const auto id = [](int number) { return Format("%5.5d", number); };
+  const auto warned = [&](int number) {
+    return KOVA().Warnings && std::ranges::any_of(KOVA().Warnings->Lines(),
+                                                  [&](const WarnLine& line) { return line.WatchList() == id(number); });
+  };
+  return id(NewNumber(ListFile(), 100'000, [&](int number) {  // a damaged list may have lost sight of its members' file
+    return FindGroupIndex(id(number)) >= 0 || TGxlFileMgr::FileExists(MemberFile(id(number))) || warned(number);
+  }));
 }
 
 int TolStkGrpMgr::FindGroupIndex(std::string_view id) const {

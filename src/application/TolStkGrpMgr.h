@@ -27,7 +27,7 @@ class TolStkGrpMgr {
   std::string GetGroupName(int index) const;                // "自選" for one without a name, and outside the list
   std::string GetGroupNameByID(std::string_view id) const;  // "": no such group
   std::string GetGroupFileName(int index) const;
-  // For a new group: not in the list, and without members on the disk, which a damaged list may have lost sight of.
+  // For a new group: never given before, and without members on the disk, which a damaged list may have lost sight of.
   std::string FreeGroupID() const;
   int FindGroupIndex(std::string_view id) const;  // -1: none
   void MoveGroupIndexToTop(int index);

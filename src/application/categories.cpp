@@ -8,6 +8,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxPATH.h"
 #include "foundation/text/Text.h"
+#include "records/layouts/list_records.h"
 
 namespace {
 
@@ -22,6 +23,15 @@ Categories Numbered(const TArrayOfString& names, int first) {
 Categories GetSectorGroups() {
   using enum SystemGroup;
   return KOVA().GetSectorNameList({kBothBoards, kListed, kOverTheCounter, kNewListings, kEmerging, kIndices});
+}
+
+const TrNdxIdLst* FindCategory(std::string_view shortcut) {
+  if (shortcut.empty()) return nullptr;
+  for (const TrNdxIdLst& index : KOVA().Indices()) {
+    const bool is_category = index.Market == 1 || index.Market == 2 || index.Market == 5 || index.Market == 101;
+    if (is_category && index.Shortcut.str() == shortcut) return &index;
+  }
+  return nullptr;
 }
 
 Categories GetSortKinds() {

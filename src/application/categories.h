@@ -3,6 +3,8 @@
 #include "application/reference_records.h"
 
 Categories GetSectorGroups();  // six system groups with the id -1, then the sectors with their industry number
+// The industry or index group of that shortcut, which the quote lists show when it is typed. Null: there is none.
+const TrNdxIdLst* FindCategory(std::string_view shortcut);
 inline constexpr int kFirstSortKind = 3000;
 Categories GetSortKinds();
 inline constexpr int kFirstLegacyGroup = 2000;

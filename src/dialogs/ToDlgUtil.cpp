@@ -70,7 +70,7 @@ bool ToDlgUtil::AskNumber(ui::Form* owner, const NumberQuestion& question, std::
   form.Fit();
   if (!question.typed_on) form["Edit1"].SelectAll();
   if (form.ShowModal() != ui::kOk || Trim(form["Edit1"].Text()).empty()) return false;
-  text = Trim(form["Edit1"].Text());
+  text = Replace(Trim(form["Edit1"].Text()), ",", "");  // "20,000"
   return true;
 }
 

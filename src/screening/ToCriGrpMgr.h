@@ -32,19 +32,21 @@ class ToCriGrpMgr {
   ToCri* GetActiveCri() { return GetActiveCriGrp().GetActiveCri(); }
   TolDispField& GetActiveDispFields() { return GetActiveCriGrp().DispFields; }
 
-  ToCriGrp& NewCriGrp();                         // with the first free id and name, at the end
+  ToCriGrp& NewCriGrp();                         // with an id of its own and the first free name, at the end
   ToCriGrp& CopyCriGrp(const ToCriGrp& source);  // the same, with its criteria and display fields; saves
   bool DeleteCriGrp(std::string_view id);        // one of the user's, with its files; saves
 
-  // A group as Name=Value lines, and back. When a group of that name exists, `overwrite` is asked whether to replace
-  // it; else the new one is numbered. Nullptr: the lines are no group, or it could not be written; nothing has changed.
+  // A group as Name=Value lines, and back. `overwrite` is asked whether it may replace one of its name: criteria of the
+  // same kind and name keep their ids then, and `changed` tells how whoever names the imported ones finds them.
+  // Nullptr: the lines are no group, or were not written; nothing has changed.
   StringList ExportGroupText(const ToCriGrp& group, std::string_view name) const;
-  ToCriGrp* ImportGroupText(const StringList& values, const std::function<bool(const std::string& name)>& overwrite);
+  ToCriGrp* ImportGroupText(const StringList& values, const std::function<bool(const std::string& name)>& overwrite,
+                            NewIds* changed = nullptr);
 
   TolCri010601& MultiGroupList() { return multi_group_list_; }
 
   // Formulas, display fields, the multi-group list, warnings and charts may outlive a criterion that they name. Another
-  // one with its id would silently take its place there.
+  // one with its id would silently take its place there. An empty `cri_id` is any criterion of the group.
   bool IsNamed(std::string_view group_id, std::string_view cri_id) const;
   std::function<bool(std::string_view group_id, std::string_view cri_id)> IsNamedElsewhere;  // by warnings or charts
 

@@ -34,8 +34,9 @@ ToCri010601* TolCri010601::GetActiveEntry() {
 }
 
 bool TolCri010601::Names(std::string_view group_id, std::string_view cri_id) const {
-  return std::ranges::any_of(
-      entries_, [&](const ToCri010601& entry) { return entry.GroupId == group_id && entry.CriId == cri_id; });
+  return std::ranges::any_of(entries_, [&](const ToCri010601& entry) {
+    return entry.GroupId == group_id && (cri_id.empty() || entry.CriId == cri_id);
+  });
 }
 
 void TolCri010601::LoadFromFile() {

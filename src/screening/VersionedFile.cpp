@@ -22,7 +22,7 @@ std::optional<TArrayOfString> VersionedFile::Read(std::string_view kind) {
       version != kVersion && version != kFirstVersion) {
     Files::KeepBeforeChange(path_);
     if (!kind.empty()) {
-      TellUser(Format("(%s) 檔案格式錯誤", kind));
+      TellUser(Format("(%s) 檔案格式錯誤: %s", kind, Files::NameOf(path_)));
       return {};
     }
   }

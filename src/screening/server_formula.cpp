@@ -212,7 +212,8 @@ class Compiler {
     return Compile(Tokens(&operand, 1), where);
   }
 
-  // The sample travels as the levels of its lines, oldest first, followed by the series that are compared with them.
+  // The sample travels as the levels of its lines, oldest first and one for each bar, although bars of a long sample
+  // share a column of its grid. The series that are compared with the lines follow.
   std::string Likeness(const TrSocCode& token) {
     const char kind = token.iFAT == kLikeK ? 'K' : token.iFAT == kLikeBar ? 'B' : 'L';
     const int code = kind == 'K' ? kLikeKValues : kind == 'B' ? kLikeBarValues : kLikeLineValues;
@@ -230,13 +231,16 @@ class Compiler {
                        : kind == 'B' ? Format("[%d,%f,%d,80", code, like.fBarBase, like.iLevelCount)
                                      : Format("[%d,%d,80", code, like.iLevelCount);
     for (const TArrayOfInteger& line : lines)
-      for (auto level = line.rbegin(); level != line.rend(); ++level) term += Format(",%d", *level);
+      for (auto bar = static_cast<std::size_t>(like.iDayCount); bar-- > 0;)
+        term += Format(",%d", line[like.ColumnOf(bar)]);
 
     TArrayOfString series;
     for (std::size_t i = 1; i < token.asPar.size(); ++i) series.push_back(Argument(token, i, {"X", -1}));
     // Evaluators cut the levels into as many lines as there are series, so the base line of bars needs one too.
     if (kind == 'B' && lines.size() == 2 && series.size() < 2)
       series = {series.empty() ? "[4]" : series[0], Number(Format("%f", like.fBarBase))};
+    // With another number of series the levels would be cut elsewhere, and anything be alike. Candles are completed.
+    if (kind != 'K' && std::max<std::size_t>(series.size(), 1) != lines.size()) return Node(code, "");
     for (const std::string& one : series) term += ',' + one;
     return term + ']';
   }

@@ -1,5 +1,6 @@
 // What the main window does by itself from time to time, and with errors that nobody else has caught.
-#include "application/Gateway.h"
+#include <algorithm>
+
 #include "application/ToKOVA.h"
 #include "chart/panes/ToPict.h"
 #include "dialogs/ToDlgUtil.h"
@@ -10,21 +11,24 @@
 #include "foundation/files/damaged_files.h"
 #include "foundation/files/unsaved_files.h"
 #include "foundation/threads/ToMyThread.h"
-#include "foundation/time/TGxDTU.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/base/TfrmFunc.h"
 #include "shell/TfrmMain.h"
 
 namespace {
 
-void TellOfFiles(ui::Form& owner, TArrayOfString (*take)(), const std::string& what, ui::Color color) {
+void TellOfFiles(ui::Form& owner, TArrayOfString (*take)(), const std::string& what, ui::Color color,
+                 const std::string& advice = {}) {
   constexpr std::size_t kMostNames = 5;
   if (ToDlgUtil::IsProgressMessageShown()) return;  // a second notice would not be seen
   TArrayOfString names = take();
   if (names.empty()) return;
+  // What the user has made can't be fetched again.
+  const bool provided = std::ranges::any_of(names, [](const auto& name) { return name.find("KOVAFILE") == name.npos; });
   for (std::string& name : names) name = Files::NameOf(name);
   if (names.size() > kMostNames) names.resize(kMostNames), names.push_back("...");
-  ToDlgUtil::ShowNotice(&owner, what + "\r\n" + Join(names, "\r\n") + "\r\n詳見 EXCEPT.ERR", color);
+  ToDlgUtil::ShowNotice(&owner, what + "\r\n" + Join(names, "\r\n") + (provided ? advice : "") + "\r\n詳見 EXCEPT.ERR",
+                        color);
 }
 
 }  // namespace
@@ -45,7 +49,8 @@ void TfrmMain::tmrKOVATimer() {
   }
   // What waits for the user is posted: the exit time has to be noticed meanwhile.
   ui::Post(Id(), [this] {
-    TellOfFiles(DialogOwner(), damaged_files::TakeNames, "檔案損毀,部分內容無法讀取:", ui::kYellow);
+    TellOfFiles(DialogOwner(), damaged_files::TakeNames, "檔案損毀,部分內容無法讀取:", ui::kYellow,
+                "\r\n行情檔案請以「盤後資料下載」重新取得");
     TellOfUnsavedFiles();
   });
   if (ticks_ % 60 == 40) ui::Post(Id(), [] { ToDlgUtil::CheckDiskSpace(2); });
@@ -57,10 +62,7 @@ void TfrmMain::tmrKOVATimer() {
       StartUpgrade();
       offering_upgrade_ = false;
     });
-  if (Gateway::IsConnected()) {  // new bars have begun since the axes were read
-    const bool has_today = TGxDTU::DateWordOf(AsDateTime(kova_->GetCachedSeries(0).front())) == kova_->TradingDate();
-    kova_->ClearCachedSeries(has_today ? Period::kFiveMinutes : Period::kDay);
-  }
+  kova_->ClearCachedSeries();  // bars have begun since the axes were read, or today's has gone: nobody traded
 }
 
 namespace {

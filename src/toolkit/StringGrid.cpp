@@ -824,9 +824,10 @@ std::vector<Canvas> StringGrid::Pages(const Font& font, Size page) const {
   if (page.width <= 0 || page.height <= 0 || RowCount() == 0) return pages;
   Canvas measure;
   measure.font = {font.name, font.height, kBlack, font.style};
-  const int gap = std::max(2, std::abs(font.height) / 3);
+  int gap = 0;  // it shrinks with the letters, or larger ones would end up smaller
   std::vector<int> widths;
   for (;; measure.font.height += measure.font.height > 0 ? -1 : 1) {
+    gap = std::max(2, std::abs(measure.font.height) / 3);
     widths.assign(static_cast<std::size_t>(Columns()), 0);
     int width = 1;
     for (int column = 0; column < Columns(); ++column) {

@@ -36,6 +36,7 @@ TEST(Settings, FindsTheMainPath) {
 #ifndef _WIN32  // where it is one
       {"a drive", "MAINPATH=D:\\DATA", "", "DATA"},
 #endif
+      {"a folder of another machine", "MAINPATH=C:\\KOVA", "", ""},
       {"neither is there", "MAINPATH=NOWHERE", "MAINPATH=NOWHERE", ""},
   };
   for (const auto& c : cases) {

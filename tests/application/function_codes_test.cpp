@@ -38,6 +38,8 @@ TEST(FunctionCodes, APatternIsLikeTheBarsThatItWasTakenFrom) {
   SampleMarket market;
   ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
   const TArrayOfSingle bars = KOVA().GetSeriesRange(0, 0, sample::kBlueChip, 10, 17).dates;
+  const TArrayOfSingle many =
+      KOVA().GetSeriesRange(0, 0, sample::kBlueChip, 10, 56).dates;  // more than a grid's columns
   const struct {
     char kind;
     int likeness, code;
@@ -47,21 +49,27 @@ TEST(FunctionCodes, APatternIsLikeTheBarsThatItWasTakenFrom) {
       {ToCri::kCandles, TGxLIKE::kCandles, TGxSOC::kLikeK, {"[1,-1,X]", "[2,-1,X]", "[3,-1,X]", "[4,-1,X]"}, "0,0,0"},
       {ToCri::kLines, TGxLIKE::kLines, TGxSOC::kLikeLine, {"[4,-1,X]", "[1,-1,X]"}, ""},
       {ToCri::kBars, TGxLIKE::kBars, TGxSOC::kLikeBar, {"[5,-1,X]"}, "1.5"}};
-  for (const auto& c : cases) {
-    TArrayOfSingle values;
-    for (const TArrayOfSingle& line : KOVA().CalcFormulas(c.series, bars, 0, sample::kBlueChip))
-      values.insert(values.end(), line.begin(), line.end());
-    ToCri& pattern = *group.NewCri(c.kind);
-    pattern.SetLikePar(TGxLIKE::CalcLikeness(c.likeness, values, c.options, 50, static_cast<int>(bars.size())));
-    TArrayOfString arguments = c.series;
-    arguments.insert(arguments.begin(), pattern.GetReference());
-    const TArrayOfSingle likeness =
-        KOVA()
-            .CalcFormulas({TGxSOC::BuildCode(c.code, -1, "X", arguments)}, bars, 0, sample::kBlueChip, group.Id())
+  for (const auto& c : cases)
+    for (const TArrayOfSingle& taken : {bars, many}) {
+      TArrayOfSingle values;
+      for (const TArrayOfSingle& line : KOVA().CalcFormulas(c.series, taken, 0, sample::kBlueChip))
+        values.insert(values.end(), line.begin(), line.end());
+      ToCri& pattern = *group.NewCri(c.kind);
+      pattern.SetLikePar(TGxLIKE::CalcLikeness(c.likeness, values, c.options, 50, static_cast<int>(taken.size())));
+      TArrayOfString arguments = c.series;
+      arguments.insert(arguments.begin(), pattern.GetReference());
+      const auto likeness = [&] {
+        return KOVA()
+            .CalcFormulas({TGxSOC::BuildCode(c.code, -1, "X", arguments)}, many, 0, sample::kBlueChip, group.Id())
             .at(0);
-    EXPECT_GT(likeness[0], 95) << c.kind;
-    EXPECT_LT(likeness[3], 90) << c.kind;
-  }
+      };
+      const TArrayOfSingle found = likeness();
+      EXPECT_GT(found[0], 95) << c.kind << taken.size();
+      EXPECT_EQ(std::ranges::max_element(found), found.begin()) << c.kind << taken.size();
+      if (c.kind != ToCri::kLines) continue;
+      arguments.pop_back();
+      EXPECT_FALSE(std::ranges::any_of(likeness(), HasValue)) << "a sample of two lines is like no single one";
+    }
 }
 
 // A value that depends on the window, or on bars after its own, must not be kept.

@@ -323,14 +323,14 @@ TEST_F(LiveWarnings, CriteriaMayChangeWhileTheyRun) {
   const WarnLine each_trade = Watch("4 > 258(#5)", ""), periodic = Watch("983046(#3)", "", 9);
   TolWarnStk& warnings = Start({each_trade, periodic});
   ToCriGrpMgr& criteria = KOVA().Criteria();
-  const StringList exported = criteria.ExportGroupText(criteria.GetActiveCriGrp(), criteria.GetActiveCriGrp().Name());
+  const TArrayOfString all = criteria.GetActiveCriGrp().Records();
   for (int round = 1; round <= 20; ++round) {
     warnings.Cycle();
     market_.PlayUntil(At(9, 30 + round));
     if (round % 2)
       criteria.GetActiveCriGrp().DeleteCri(round % 4 == 1 ? periodic.CriId() : each_trade.CriId());
     else
-      criteria.ImportGroupText(exported, [](const std::string&) { return true; });
+      criteria.GetActiveCriGrp().SetRecords(all);
     warnings.LoadFromFile();
   }
   ASSERT_TRUE(RunUntilTold(2));

@@ -46,16 +46,18 @@ class Layouts : public DialogTest {
     style.SetFormula(4, group_with_formula("箭頭群組"));
     params.SaveChartColours(kArrow, style.Text());
 
-    TAOfDisplayParamRec panes(15);
-    panes[0] = params.GetParam(0, 0);
-    panes[1] = params.GetParam(0, custom.Number());
-    panes[1].IdxChartTypes[7] = kArrow;
+    TrDispInfo pane = params.GetParam(0, custom.Number());
+    pane.IdxChartTypes[7] = kArrow;
+    return Export({params.GetParam(0, 0), pane}, groups, {"線群組", "箭頭群組"});
+  }
+  static StringList Export(TAOfDisplayParamRec panes, PackageGroups groups, const TArrayOfString& group_names) {
+    panes.resize(15);
     const LayoutList list = LayoutList::OfChart(kScreen);
     const SavedLayout layout{7, 1, "分享"};
     Files::Save(list.FilePath(layout), {reinterpret_cast<const std::uint8_t*>(panes.data()), 15 * sizeof(TrDispInfo)});
     const LayoutExport package(list, layout);
     EXPECT_TRUE(package.Complete());
-    EXPECT_EQ(package.GroupNames(), (TArrayOfString{"線群組", "箭頭群組"}));
+    EXPECT_EQ(package.GroupNames(), group_names);
     return package.Lines(groups);
   }
 
@@ -70,10 +72,11 @@ class Layouts : public DialogTest {
 
   static TAOfDisplayParamRec Import(const StringList& package, bool overwrite = false) {
     const LayoutList list = LayoutList::OfChart(kScreen);
-    const int free = list.FreeNumber();
-    EXPECT_FALSE(Files::Exists(list.FilePath({free, 0, ""}))) << "a layout that the list has lost would go";
+    const auto before = Files::List(TGxDirMgr::ParamsFilePath(""), "GT*.010800");
     const auto entry = LayoutImport(package).Store(list, [&](const std::string&) { return overwrite; });
-    EXPECT_EQ(entry, (SavedLayout{free, 1, "分享", true}));
+    EXPECT_TRUE(entry && entry->arrangement == 1 && entry->name == "分享" && entry->read_only);
+    EXPECT_EQ(std::ranges::count(before, list.KeyText(*entry) + ".010800", &Files::Entry::name), 0)
+        << "a layout that the list has lost would go";
     return ToParamMgr::ReadAllRecords(list.FilePath(entry.value()));
   }
 };
@@ -85,14 +88,14 @@ TEST_F(Layouts, ListsSkipWhatIsNoLayout) {
   const LayoutList chart = LayoutList::OfChart(kScreen);
   EXPECT_EQ(chart.entries, (std::vector<SavedLayout>{{0, 3, "甲[", true}, {1000, 99, "丁"}}));
   EXPECT_EQ(chart.ListText(chart.entries[0]), "３圖　　甲[ (唯讀)");
-  EXPECT_EQ(chart.FreeNumber(), 1);
+  EXPECT_EQ(chart.NewNumber(), 1);
   damaged_files::Forget();
   WriteList("GT_LIST.010800", "");
   LayoutList lost = LayoutList::OfChart(kScreen);
   EXPECT_EQ(damaged_files::TakeNames().size(), 1u);
   Files::Save(lost.FilePath({}), Bytes(1));
   lost.EnsureOne();
-  EXPECT_EQ(lost.entries, (std::vector<SavedLayout>{{1, 0, "一圖"}})) << "the file of a lost layout stays";
+  EXPECT_EQ(lost.entries, (std::vector<SavedLayout>{{2, 0, "一圖"}})) << "the file of a lost layout stays";
   WriteList("SCR_LIST.TXT", "SCR=甲\n");
   EXPECT_EQ(LayoutList::OfWindows("SCR004").entries, (std::vector<SavedLayout>{{4, 0, "視窗1"}}));
 }
@@ -213,6 +216,36 @@ TEST_F(Layouts, APackageBringsAllThatItsPanesDependOn) {
 
   EXPECT_EQ(Import(package, true)[1].IdxNumber, number);
   EXPECT_EQ(KOVA().CustIdxs().IndicatorName(Import(package)[1].IdxNumber), "我的指標_1");
+}
+
+TEST_F(Layouts, LinesFollowCriteriaThatHaveOtherNumbersHere) {
+  const StringList package = MakePackage(PackageGroups::With);
+  ChangeUser();
+  ToCriGrp& group = KOVA().Criteria().NewCriGrp();
+  group.SetName("線群組");
+  for (const char* record : {"000000;N;F;0;0;-1;X;公式1;[5,-1,X]", "000001;N;F;1;0;-1;X;公式0;[5,-1,X]"})
+    group.AddCriFromText(record);
+  const ToCustIdxItem& line = *KOVA().CustIdxs().Find(Import(package, true)[1].IdxNumber)->Items()[0];
+  EXPECT_EQ(line.GroupId, group.Id());
+  EXPECT_EQ(group.FindCri(GetRefCriID(line.Formula))->Name(), "公式1");
+}
+
+TEST_F(Layouts, TwoIndicatorsOfOneNameStayTwo) {
+  ToParamMgr& params = KOVA().Params();
+  TAOfDisplayParamRec panes;
+  for (const char* formula : {"[4,-1,X]", "[5,-1,X]"}) {
+    ToCustIdx& custom = *KOVA().CustIdxs().Find(params.CreateCustomIndicator(0));
+    custom.SetName("同名");
+    custom.Items().Add()->Formula = formula;
+    panes.push_back(params.GetParam(0, custom.Number()));
+  }
+  const StringList package = Export(panes, PackageGroups::With, {});
+  ChangeUser();
+  const TAOfDisplayParamRec imported = Import(package, true);
+  const ToCustIdxMgr& customs = KOVA().CustIdxs();
+  EXPECT_EQ(customs.IndicatorName(imported[0].IdxNumber), "同名");
+  EXPECT_EQ(customs.IndicatorName(imported[1].IdxNumber), "同名_1");
+  EXPECT_EQ(customs.Find(imported[0].IdxNumber)->Items()[0]->Formula, "[4,-1,X]");
 }
 
 TEST_F(Layouts, WhatAPackageLacksTakesNothingOfTheUsers) {

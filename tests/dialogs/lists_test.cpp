@@ -1,14 +1,19 @@
 // Watch lists, broker groups and quick codes.
 #include "DialogTest.h"
 #include "application/ToCustBrkMgr.h"
+#include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/groups/TfrmDlgAddToCustStkGrp.h"
 #include "dialogs/groups/TfrmDlgGroupSetup2.h"
 #include "dialogs/groups/TfrmfDlgSelfBrkDef.h"
 #include "dialogs/keys/TfrmDlgFuncMapEdit.h"
+#include "dialogs/layouts/layout_list.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/text/Text.h"
+#include "indicators/catalogue/ToCustIdxMgr.h"
+#include "records/layouts/list_records.h"
+#include "screening/ToCriGrpMgr.h"
 #include "support/Lines.h"
 
 using Lists = DialogTest;
@@ -61,6 +66,56 @@ TEST_F(Lists, ANewWatchListIsFilledNamedAndChosen) {
   EXPECT_EQ(KOVA().Groups().LoadGroup(0), (TArrayOfString{"2330", "觀察.待買", "5483"}));
 }
 
+// Warnings, charts and windows may go on naming what was deleted.
+TEST_F(Lists, ADeletedThingsNumberIsNotGivenAgain) {
+  const auto number = [](const std::string& id) { return ParseInt(id, -1); };
+  const auto layouts = [] { return LayoutList::OfChart(10800); };
+  const struct {
+    const char* what;
+    std::function<std::string()> make;
+    std::function<void(const std::string& id)> drop;
+  } cases[] = {{"a watch list",
+                [] {
+                  const std::string id = KOVA().Groups().FreeGroupID();
+                  KOVA().Groups().GroupList().SetValue(id, "新");
+                  return id;
+                },
+                [](const std::string& id) { KOVA().Groups().GroupList().Delete(KOVA().Groups().FindGroupIndex(id)); }},
+               {"a list of brokers", [] { return KOVA().BrokerLists().NewBrkList()->id; },
+                [](const std::string& id) { KOVA().BrokerLists().DeleteList(id); }},
+               {"a criteria group", [] { return KOVA().Criteria().NewCriGrp().Id(); },
+                [](const std::string& id) { KOVA().Criteria().DeleteCriGrp(id); }},
+               {"an indicator", [] { return std::to_string(KOVA().CustIdxs().NewCustomIndicator(true)->Number()); },
+                [&](const std::string& id) { KOVA().CustIdxs().Delete(number(id)); }},
+               {"a chart layout",
+                [&] {
+                  LayoutList list = layouts();
+                  list.entries.push_back({list.NewNumber(), 0, "新"});
+                  return list.Save() ? std::to_string(list.entries.back().number) : "";
+                },
+                [&](const std::string& id) {
+                  LayoutList list = layouts();
+                  std::erase_if(list.entries, [&](const SavedLayout& entry) { return entry.number == number(id); });
+                  list.Save();
+                }}};
+  std::map<std::string, std::set<std::string>> given;
+  for (int run = 0; run < 2; ++run, market.Start())
+    for (const auto& c : cases)
+      for (int i = 0; i < 2; ++i) {
+        const std::string id = c.make();
+        EXPECT_TRUE(given[c.what].insert(id).second) << c.what << ' ' << id;
+        c.drop(id);
+      }
+}
+
+TEST_F(Lists, EscLeavesTheCurrentWatchList) {
+  const Answers answers({{"TfrmDlgGroupSetup", [](ui::Form& form) {
+                            form["lbxStkGrp"].SetValue(1);
+                            ui::Press(form, ui::kEscape);
+                          }}});
+  EXPECT_EQ(ToDlgUtil::GroupSetup(nullptr, "00000", "自選").id, "");
+}
+
 TEST_F(Lists, AWatchListSurvivesExportDeletionAndImport) {
   const TArrayOfString members = KOVA().Groups().LoadGroupByID("00001");
   const Answers answers({{"TfrmDlgGroupSetup",
@@ -81,9 +136,10 @@ TEST_F(Lists, AWatchListSurvivesExportDeletionAndImport) {
   const ToDlgUtil::GroupChanges changes = ToDlgUtil::GroupSetup(nullptr, "00001", "半導體");
   EXPECT_EQ(changes.id, "");
   EXPECT_EQ(changes.deleted_ids, "00001");
-  market.Start();  // retired files go at the end; the one written under the same id again stays
-  EXPECT_EQ(KOVA().Groups().GetGroupNameByID("00001"), "回來");
-  EXPECT_EQ(KOVA().Groups().LoadGroupByID("00001"), members);
+  market.Start();  // retired files go at the end
+  const TolStkGrpMgr& groups = KOVA().Groups();
+  EXPECT_EQ(groups.GetGroupName(groups.GetCount() - 1), "回來");
+  EXPECT_EQ(groups.LoadGroup(groups.GetCount() - 1), members);
 }
 
 TEST_F(Lists, MembersStayWhileTheListOfGroupsCannotBeSavedOrRead) {
@@ -221,12 +277,15 @@ TEST_F(Lists, TheHotKeyEditorRefusesACodeInUse) {
   Files::Save("MENU.TXT", ToBig5("收盤行情=#010100|#010101\r\n技術分析=單股,1,1|#010800\r\n"));
   QuickCodeMap codes{Lines("101=010100\n8=010800"), {}};
   TfrmDlgFuncMapEdit::TreePlace place{"技術分析", ""};
-  const auto code = [](const char* typed) -> Answers::Step {
+  const auto industry = std::ranges::find_if(
+      KOVA().Indices(), [](const TrNdxIdLst& index) { return index.Market == 1 && index.Shortcut.length > 0; });
+  ASSERT_NE(industry, KOVA().Indices().end());
+  const auto code = [](const std::string& typed) -> Answers::Step {
     return {"TfrmDlgInputNumber", [=](ui::Form& form) { ui::Type(form, typed), ui::Press(form, ui::kEnter); }};
   };
   const Answers answers({{"TfrmDlgFuncMapEdit",
                           [](ui::Form& form) {
-                            for (const char* button : {"bbAdd", "bbAdd", "bbEditKey", "bbEditKey"})
+                            for (const char* button : {"bbAdd", "bbAdd", "bbEditKey", "bbEditKey", "bbEditKey"})
                               form[button].Click();
                             ui::Press(form, ui::kUp);
                             Look(form);
@@ -235,6 +294,8 @@ TEST_F(Lists, TheHotKeyEditorRefusesACodeInUse) {
                           }},
                          code("101"),
                          Notice("快速鍵已存在！\n101"),
+                         code(industry->Shortcut.str()),
+                         Notice("快速鍵已存在！\n" + industry->Shortcut.str()),
                          code("9")});
   EXPECT_TRUE(TfrmDlgFuncMapEdit::Execute(nullptr, {.menu_file = "MENU.TXT"}, codes, place));
   EXPECT_EQ(codes.keys, TArrayOfString{"9=010800"});

@@ -67,7 +67,12 @@ class PlayedDay : public testing::Test {
   }
 
   void ExpectTicks(const Security& s) {
-    const std::span<const Trade> trades = host.Day().Between(s, 0, now);
+    const std::span<const Trade> sent = host.Day().Between(s, 0, now);
+    std::vector<Trade> trades(sent.begin(), sent.end());
+    if (!s.members.empty() && now >= kIndexClosing) {  // the closing value has taken the place of the last one
+      trades.erase(trades.end() - 2);
+      trades.back().second = kClosing;
+    }
     const std::vector<TrTick> ticks = kernel->GET_TICKLIST(s.id, 100'000, -1).Ticks;
     // Values without new turnover make no ticks: a small sector has those all day, the market before the close.
     if (s.kind == Kind::Index && (s.id != kListedIndex || now > At(13, 25))) return;
@@ -90,7 +95,7 @@ class PlayedDay : public testing::Test {
     for (const Security* s : Quoted()) ExpectQuote(*s), ExpectTicks(*s);
     for (const int series : {0, 2, 3, 5})
       EXPECT_EQ(kernel->GetSeriesCount(series), (std::min(now, kClosing) - kOpening) / 5 + 1);
-    EXPECT_EQ(kernel->GetIntlIndexTicks(16).size(), 1u + (now - At(8, 0) + 299) / 300);
+    EXPECT_EQ(kernel->GetIntlIndexTicks(16).size(), 1u + (std::min(now, At(14, 0)) - At(8, 0) + 299) / 300);
     EXPECT_NEAR(kernel->GetForexRate(8), 32.4, 0.3);
     EXPECT_TRUE(kernel->GetNewsText(kernel->GetNewsList().at(0).Number));
     EXPECT_GE(kernel->GetAnnouncements(Board::TSE).size(), 3u);
@@ -115,17 +120,17 @@ TEST_F(PlayedDay, ComesWholeOverTheRealTimeLine) {
   EXPECT_EQ(kernel->GET_REAL_DATA(kTodayLimitDown, live::kLockedDown), 1);
   EXPECT_TRUE(kernel->CaseOfSecuType(kTodayPaused)->IsTradePaused());
 
-  const int end = At(13, 20);
-  Clock::Set(host.Moment(end));
-  kernel->DecodeNow(kRealTimeConnection, host.Between(now, end));
-  now = end;
+  Clock::Set(host.Moment(At(14, 0)));
+  kernel->DecodeNow(kRealTimeConnection, host.Between(now, At(14, 0)));
+  now = At(14, 0);
+  Play(40);  // the books that are left by auctions without a match have to be asked for
   ExpectTheDaySoFar();
   EXPECT_EQ(kernel->GetDecodeThrdCounts()[kRealTimeConnection], 0) << "damaged frames";
 }
 
 TEST_F(PlayedDay, ALateStartShowsQuotesAtOnceAndGetsItsMorningByBackfill) {
-  WriteQuotes(host.Day(), At(10, 18), folder.Path());
-  Start(At(10, 18));
+  WriteQuotes(host.Day(), At(10, 0), folder.Path());
+  Start(At(10, 0));
   for (const Security* s : market.OfKind(Kind::Stock)) ExpectQuote(*s);
   for (const char* id : {kListedIndex, "241000"}) {
     const TrSTKDATA shown = kernel->FindSecurityObject(kIndexSecu, id)->GetQuoteSummary();
@@ -150,6 +155,16 @@ TEST_F(PlayedDay, FromTheEarlyMorningSurvivesTheMarketClear) {
   EXPECT_EQ(kernel->GetClearDate(), market.Today());
   ExpectTheDaySoFar();
   Files::Delete("EXCEPT.ERR");  // the clear is logged there
+}
+
+TEST_F(PlayedDay, ABookInAPacketOfItsOwnBelongsToTheTradeBehindIt) {
+  Recipe recipe;
+  recipe.books_apart = true;
+  const Market same(recipe);
+  const TradingDay day(same);
+  Start(At(10, 0));
+  kernel->DecodeNow(kRealTimeConnection, DataHost(day).DayUntil(now));
+  ExpectTheDaySoFar();
 }
 
 TEST_F(PlayedDay, TheIndexGoesOnHoweverLargeTheTurnover) {

@@ -72,7 +72,7 @@ TEST_F(Criteria, ReadsOldFilesAndKeepsThoseThatItDoesNotUnderstand) {
   Write("000004.CRI", criteria);
   Write("000004.FLD", "VERSION=30000101_01\nnew\n");
   ToCriGrp& group = Restart().GetActiveCriGrp();
-  EXPECT_EQ(told_, "(欄位) 檔案格式錯誤");
+  EXPECT_EQ(told_, "(欄位) 檔案格式錯誤: 000004.FLD");
   EXPECT_EQ(manager_->GetGroupsByPosition().size(), 1u);
   EXPECT_EQ(group.GetActiveCri()->GetSerialText(), "000001;A;C;0;0;-1;X;a_b;[258,-1,X,[978961,-1,X,5]]");
   ASSERT_TRUE(manager_->SaveToFile());
@@ -98,7 +98,7 @@ TEST_F(Criteria, AListOfAnotherVersionCostsNoGroupItsFiles) {
   Write("CRIGROUP.TXT", "VERSION=3\n000000;A;0;0;新\n");
   Write("000000.CRI", "000000;A;C;0;0;-1;X;a;[4,-1,X]\n");
   EXPECT_EQ(Restart().GetActiveCriGrp().Id(), "000001");
-  EXPECT_EQ(told_, "(公式條件群組) 檔案格式錯誤");
+  EXPECT_EQ(told_, "(公式條件群組) 檔案格式錯誤: CRIGROUP.TXT");
   Restart();
   EXPECT_EQ(Read("CRIGROUP.TXT.BAD"), "VERSION=3\n000000;A;0;0;新\n");
   EXPECT_TRUE(Files::Exists(Path("000000.CRI")));
@@ -135,6 +135,24 @@ TEST_F(Criteria, CopiesAndExportsHoldWhatIsNotSavedYet) {
   EXPECT_EQ(Read("000000.CRI"), "VERSION=20091016_01\n000005;A;C;0;0;2;X;漲？;[4,-1,X]\n");
 }
 
+// Warnings and charts name criteria by their ids, and every installation begins with the same ones.
+TEST_F(Criteria, WhatAnImportReplacesKeepsItsId) {
+  ToCriGrp& group = Restart().GetActiveCriGrp();
+  group.AddCriFromText("000000;N;C;0;0;-1;X;價大於100;" + Tokens("4 > #100"));
+  group.AddCriFromText("000001;N;F;1;0;-1;X;舊公式;" + Tokens("4"));
+  const StringList values = Lines("GROUP=群組0\nCRITERIA=000000;N;C;0;0;-1;X;價小於50;" + Tokens("4 < #50") +
+                                  "?000001;N;C;1;0;-1;X;價大於100;" + Tokens("4 > #101") +
+                                  "?000002;N;C;2;0;-1;X;兩者;" + Tokens("@000001 || 917539(#1;@000000)") +
+                                  "\nDISPLAYFIELD=000000;000000;000777;" + Tokens("@000001") + ";2");
+  ASSERT_EQ(manager_->ImportGroupText(values, [](const std::string&) { return true; }), &group);
+  EXPECT_EQ(group.FindCri("000000")->Name(), "價大於100");
+  EXPECT_EQ(group.FindCri("000000")->Formula, Tokens("4 > #101"));
+  EXPECT_FALSE(group.FindCri("000001")) << "what named the old formula names nothing now";
+  const std::string below = group.FindCriByName("價小於50")->Id;
+  EXPECT_EQ(group.FindCriByName("兩者")->Formula, Tokens("@000000 || 917539(#1;@" + below + ")"));
+  EXPECT_EQ(group.DispFields.Find(0, 0)->Criteria, Tokens("@000000"));
+}
+
 TEST_F(Criteria, AnImportThatCannotBeWrittenChangesNothing) {
   ToCriGrp& group = Restart().GetActiveCriGrp();
   group.NewCri(ToCri::kCondition);
@@ -154,7 +172,9 @@ TEST_F(Criteria, ANewOneDoesNotTakeAnIdThatIsStillNamed) {
   group.FindCri("000000")->Formula = Tokens("917539(#1;@000001)");
   manager_->FindCriGrp("011000")->DispFields.FindOrAdd(0, 0) = {0, 0, 2, Tokens("@000002"), group.Id()};
   manager_->MultiGroupList().Add(group.Id(), "000003");
-  manager_->IsNamedElsewhere = [&](std::string_view of, std::string_view id) { return of == group.Id() && id == "000004"; };
+  manager_->IsNamedElsewhere = [&](std::string_view of, std::string_view id) {
+    return of == group.Id() && id == "000004";
+  };
   for (const char* id : {"000001", "000002", "000003", "000004", "000005"}) group.DeleteCri(id);
   EXPECT_EQ(group.NewCri(ToCri::kCondition)->Id, "000005");
   EXPECT_EQ(manager_->NewCriGrp().NewCri(ToCri::kCondition)->Id, "000000") << "names of another group's";

@@ -530,6 +530,15 @@ TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
   EXPECT_TRUE(notices().empty()) << "a wrong date had ended the day, which is back";
 }
 
+TEST_F(Shell, ADayWithoutTradesIsNoneFromItsCloseOn) {
+  program.Start();
+  const auto newest = [] { return TGxDTU::DateWordOf(AsDateTime(KOVA().GetCachedSeries(0).front())); };
+  EXPECT_EQ(newest(), KOVA().TradingDate());
+  Clock::Set(TGxUnionDate::WordToDateTime(KOVA().TradingDate()) + std::chrono::minutes(13 * 60 + 30));
+  program.Pass(60, 1000);
+  EXPECT_EQ(newest(), program.market.model.LastDay());
+}
+
 TEST_F(Shell, ACalculationRefusesTheUsersCloseButNotTheExitTime) {
   program.Start<StuntMain>({"EXITTIME0831"});
   const Answers answers({{"TfrmDlgNotice", [](ui::Form& form) { form.Close(); }}});

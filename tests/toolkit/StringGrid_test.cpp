@@ -262,6 +262,10 @@ TEST(StringGrid, Exports) {
   const auto pages = many.grid.Pages({"細明體", 16}, {400, 300});
   const int per_page = 300 / 21 - 1;  // the heading is on each
   EXPECT_EQ(std::ssize(pages), (100 + per_page - 1) / per_page);
+
+  for (int column = 0; column < many.grid.Columns(); ++column) many.grid.Set(column, 0, "兩千三百三十檔股票的成交量");
+  const auto printed = [&](int letters) { return many.grid.Pages({"細明體", letters}, {400, 300}).at(0).font.height; };
+  EXPECT_GE(printed(60), printed(16)) << "larger letters never make smaller ones";
 }
 
 TEST(StringGrid, AnOpenEditorDoesNotSurviveClear) {

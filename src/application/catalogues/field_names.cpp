@@ -16,6 +16,9 @@ std::unordered_map<int, std::string> LoadFieldNames() {
   for (int i = 0; i < lines.Count(); ++i)
     if (const auto code = ParseInt('$' + lines.Name(i)); code && !lines.Value(i).empty())
       names.emplace(*code, lines.Value(i));
+  // The sellers less the buyers: files that were written before still name it the other way round.
+  if (const auto brokers = names.find(0x1101F); brokers != names.end() && brokers->second == "買賣家數差")
+    brokers->second = "賣買家數差";
   return names;
 }
 

@@ -4,6 +4,7 @@
 #include <array>
 #include <cctype>
 #include <functional>
+#include <span>
 
 #include "application/ToKOVA.h"
 #include "foundation/market/calc_codes.h"
@@ -49,24 +50,33 @@ constexpr std::pair<int, int> kUnsettledCodes[] = {
     {0x18007, 0x1800D},
     // They read another period, whose bar may be unfinished, or a security whose history is not watched.
     {TGxSOC::kPeriod, TGxSOC::kPeriod}, {TGxSOC::kSecurity, TGxSOC::kSecurity}};
+// Beside their own bars these read the running day, or the weighted index or another underlying.
+constexpr std::pair<int, int> kFollowTheDay[] = {
+    {0x22E, 0x22F}, {0x19013, 0x19013}, {code::kBasis, code::kBasis}, {0x20000, 0x3FFFF}};
 // clang-format on
 
-bool IsUnsettled(const TArrayOfString& token, const BufferedFormula& f) {
+enum class Bars { Stored, OfToday };  // the weighted index's stored history is watched, not what comes of it today
+
+bool IsUnsettled(const TArrayOfString& token, const BufferedFormula& f, Bars bars) {
   int code = ParseInt(token[0], -1);
   if (code == TGxSOC::kPattern) return false;  // its other items are no period and no id
   const int period = ParseInt(token[1], -1);
   const std::string id = Trim(token[2]);
-  return std::ranges::any_of(kUnsettledCodes,
-                             [&](auto codes) { return code >= codes.first && code <= codes.second; }) ||
-         TGxU::NormalizeQuoteFieldId(code, false) || (period != -1 && period != f.period) ||
-         (!id.empty() && id != "X" && id != f.id && id != kWeightIndexId);
+  const auto is_among = [code](std::span<const std::pair<int, int>> ranges) {
+    return std::ranges::any_of(ranges, [&](auto codes) { return code >= codes.first && code <= codes.second; });
+  };
+  const bool today = bars == Bars::OfToday;
+  return is_among(kUnsettledCodes) || (today && is_among(kFollowTheDay)) || TGxU::NormalizeQuoteFieldId(code, false) ||
+         (period != -1 && period != f.period) ||
+         (!id.empty() && id != "X" && id != f.id && (today || id != kWeightIndexId));
 }
 
-bool HasUnsettledToken(std::string_view text, const BufferedFormula& f) {
-  for (std::size_t open = text.find('['); open != text.npos; open = text.find('[', open + 1)) {
-    const TArrayOfString items = Split(text.substr(open + 1, text.find_first_of("[]", open + 1) - open - 1), ",");
-    if (items.size() >= 3 && IsUnsettled(items, f)) return true;
-  }
+bool HasUnsettledToken(const BufferedFormula& f, Bars bars) {
+  for (const std::string_view text : {f.lines, f.inlined})
+    for (std::size_t open = text.find('['); open != text.npos; open = text.find('[', open + 1)) {
+      const TArrayOfString items = Split(text.substr(open + 1, text.find_first_of("[]", open + 1) - open - 1), ",");
+      if (items.size() >= 3 && IsUnsettled(items, f, bars)) return true;
+    }
   return false;
 }
 
@@ -114,10 +124,12 @@ std::string NameOf(const BufferedFormula& f) {
 std::string BufferNameOfFormula(const BufferedFormula& f) {
   if (!HasBuffers(f.id) || f.period < 0 || f.period >= std::ssize(kPeriodFolders)) return {};
   const std::string name = NameOf(f);
-  if (name.empty() || HasUnsettledToken(f.lines, f) || HasUnsettledToken(f.inlined, f)) return {};
+  if (name.empty() || HasUnsettledToken(f, Bars::Stored)) return {};
   return Format("VALBUFF\\%s\\%s\\%8.8X_%s-0.981218", f.id, kPeriodFolders[f.period],
                 TGxCRC::Fingerprint(Format("%s|%s", f.lines, f.tag)), name);
 }
+
+bool IsFinalWithItsBar(const BufferedFormula& f) { return !HasUnsettledToken(f, Bars::OfToday); }
 
 std::string CriterionBufferMark() { return Format("%8.8X-", kCriterionCode); }
 std::string CustomLineBufferMark(int indicator, int item) {

@@ -13,6 +13,9 @@ struct BufferedFormula {
 
 // Below the temporary folder. "": the values are always calculated.
 std::string BufferNameOfFormula(const BufferedFormula& formula);
+// Does it read nothing but finished bars of its own security and period? Else its values of today can still change:
+// those of others may come later, or anew after an interruption.
+bool IsFinalWithItsBar(const BufferedFormula& formula);
 // What the names of the buffers of a criterion, or of one line of a custom indicator, have in them.
 std::string CriterionBufferMark();
 std::string CustomLineBufferMark(int indicator, int item);

@@ -1,6 +1,7 @@
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
 #include "application/warnings/price_alert.h"
+#include "dialogs/ToDlgUtil.h"
 #include "dialogs/criteria/warning_dialogs.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "foundation/text/Text.h"
@@ -28,12 +29,20 @@ std::optional<TfrmDlgStockWarning::Alert> TfrmDlgStockWarning::Execute(ui::Form*
                ui::Number("Edit1").Width(120)},
               {ui::Button("btnOK", "確  定", ui::kOk), ui::Button("btnCancel", "取 消", ui::kCancel)}});
   form["cbxCompare"].SetValue(0);
+  const auto number = [&] { return ParseFloat(Replace(form["Edit1"].Text(), ",", "")).value_or(-1); };
+  form.OnCloseQuery = [&] {
+    const char* const missing = alert.stock.empty()              ? "請選擇股票"
+                                : form["cbxCompare"].Value() < 0 ? "請選擇條件"
+                                : number() < 0                   ? "請輸入數值"
+                                                                 : nullptr;
+    if (form.Result() != ui::kOk || !missing) return true;
+    ToDlgUtil::ShowNotice(&form, missing, ui::kRed);
+    return false;
+  };
   if (form.ShowModal() != ui::kOk) return {};
 
-  const double number = ParseFloat(form["Edit1"].Text()).value_or(-1);
-  const int chosen = form["cbxCompare"].Value();
-  if (alert.stock.empty() || number < 0 || chosen < 0) return {};
-  alert.record_tail = FillAlertTemplate(templates[static_cast<std::size_t>(chosen)], alert.stock, number);
+  const auto chosen = static_cast<std::size_t>(form["cbxCompare"].Value());
+  alert.record_tail = FillAlertTemplate(templates[chosen], alert.stock, number());
   if (alert.record_tail.empty()) return {};
   return alert;
 }

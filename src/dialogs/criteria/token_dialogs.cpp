@@ -11,9 +11,11 @@
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "dialogs/simple/button_menu.h"
 #include "dialogs/simple/questions.h"
+#include "foundation/text/Text.h"
 #include "foundation/time/period_names.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/TGxSOC.h"
+#include "indicators/likeness/TGxLIKE.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screening/formula_text.h"
 
@@ -57,6 +59,7 @@ class TfrmInputBox_K3 : public ui::Form {
       const std::string first(1, static_cast<char>(std::exchange(c, 0)));
       if (std::string token; ToDlgUtil::InputNumber(this, token, first)) Take(grid_.Current().row, token);
     };
+    OnCloseQuery = [this] { return Result() != ui::kOk || HasSeriesForEachLine(); };
   }
 
   TArrayOfString Arguments() const {
@@ -91,6 +94,18 @@ class TfrmInputBox_K3 : public ui::Form {
     }
     grid_.Set(1, row, ToAsgUtils::FormatToken(Row(row).value, &KOVA().Criteria().GetActiveCriGrp()));
     grid_.FitRow(row);
+  }
+
+  // A sample of several lines is compared with as many series, or there would be no likeness.
+  bool HasSeriesForEachLine() {
+    const TArrayOfString arguments = Arguments();
+    if (entry_.Code != TGxSOC::kLikeLine || arguments.empty()) return true;
+    const TArrayOfString id = TGxSOC::ParseCode(arguments[0]).asPar;
+    const ToCri* const pattern = id.empty() ? nullptr : KOVA().Criteria().GetActiveCriGrp().FindCri(id[0]);
+    const int lines = pattern ? TGxLIKE::PlaneCountOfToken(pattern->Sample.Pattern) : 0;
+    if (lines == 0 || std::ssize(arguments) == 1 + lines) return true;
+    ToDlgUtil::ShowNotice(this, Format("[%s]有%d條折線,\r\n請設定%d條", pattern->Name(), lines, lines), ui::kYellow);
+    return false;
   }
 
   void SelectRowAfter(int row) { grid_.Select({1, (row + 1) % std::max(grid_.RowCount(), 1)}); }

@@ -98,7 +98,9 @@ class TfrmSetupAlertLine : public ui::Form {
   void Edited(ui::Cell cell, std::string& text) {
     TrAlertLine& line = LineOf(cell.row);
     if (cell.column == kValue) {
-      line.Value = static_cast<float>(std::clamp(ParseFloat(text).value_or(0), -1e30, 1e30));
+      const auto typed = ParseFloat(Replace(text, ",", ""));
+      if (typed) line.Value = static_cast<float>(std::clamp(*typed, -1e30, 1e30));
+      text = Format("%.2f", float{line.Value});
     } else {
       line.Width = std::clamp(ParseInt(text, 0), 0, kWidest);
       text = std::to_string(line.Width);

@@ -4,6 +4,7 @@
 
 #include "application/ToKOVA.h"
 #include "application/TolFuncInfo.h"
+#include "application/categories.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/help.h"
 #include "dialogs/simple/button_menu.h"
@@ -12,6 +13,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/text/Text.h"
+#include "records/layouts/list_records.h"
 #include "toolkit/ListBox.h"
 
 using TfrmDlgFuncMapEdit::Source;
@@ -128,8 +130,12 @@ void FuncMapForm::ChangeCode() {
   std::string code = QuickCodeMap::CodeOf(line);
   if (!ToDlgUtil::AskNumber(this, {.caption = " 修改快速鍵 ", .prompt = Title(line), .keypad = false}, code)) return;
   code = Trim(code);
-  if (const std::string owner = codes.LineOfCode(code); !owner.empty() && owner != line)
+  if (const std::string owner = codes.LineOfCode(code); !owner.empty() && owner != line) {
     ToDlgUtil::ShowNotice(this, "快速鍵已存在！\r\n" + Describe(owner));
+  } else if (const TrNdxIdLst* const category = FindCategory(code); category) {
+    ToDlgUtil::ShowNotice(this, Format("快速鍵已存在！\r\n%-3s %s", code, category->TypeName.str()));
+    return;
+  }
   if (!codes.ChangeCode(line, code)) return;
   ShowMenu();
   ShowKeys(keys_.Value());

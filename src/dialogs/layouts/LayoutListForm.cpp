@@ -60,7 +60,7 @@ std::optional<SavedLayout> LayoutListForm::AskNewEntry(ui::Canvas sheet, int col
   if (picker.ShowModal() != ui::kOk || picker.GetSelectedIndex() < 0) return std::nullopt;
   std::string name = layouts_.FreeName();
   ToDlgUtil::ChangeName(this, words_.noun + "命名", " 輸入" + words_.noun + "名稱:", name);
-  return SavedLayout{layouts_.FreeNumber(), picker.GetSelectedIndex(),
+  return SavedLayout{layouts_.NewNumber(), picker.GetSelectedIndex(),
                      Trim(name).empty() ? layouts_.FreeName() : CleanNewName(name)};
 }
 

@@ -70,7 +70,7 @@ void ChartLayoutsForm::New() {
 void ChartLayoutsForm::Copy() {
   if (!Selected()) return;
   SavedLayout copy = *Selected();
-  copy.number = layouts_.FreeNumber();
+  copy.number = layouts_.NewNumber();
   copy.name += "_複製";
   const std::string file = layouts_.FilePath(*Selected());
   // A layout that was never opened has no file, and neither has its copy: both begin as their arrangement does.

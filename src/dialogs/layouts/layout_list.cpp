@@ -8,6 +8,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
+#include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 
@@ -65,7 +66,7 @@ bool LayoutList::Save() const {
 
 void LayoutList::EnsureOne() {
   if (!entries.empty()) return;
-  entries.push_back({FreeNumber(), 0, "一圖"});
+  entries.push_back({NewNumber(), 0, "一圖"});
   Save();
 }
 
@@ -97,8 +98,8 @@ bool LayoutList::HasName(std::string_view name) const {
   return std::ranges::count(entries, name, &SavedLayout::name) > 0;
 }
 
-int LayoutList::FreeNumber() const {
-  return FirstFreeNumber(0, [&](int number) {
+int LayoutList::NewNumber() const {
+  return ::NewNumber(ListFile(), 100'000, [&](int number) {  // a damaged list may have lost sight of a file
     return std::ranges::count(entries, number, &SavedLayout::number) > 0 ||
            TGxlFileMgr::FileExists(FilePath({number, 0, ""}));
   });

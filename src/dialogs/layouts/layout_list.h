@@ -33,7 +33,7 @@ class LayoutList {
   int IndexOfKey(std::string_view key) const;  // -1: none
   const SavedLayout* Find(std::string_view key) const;
   bool HasName(std::string_view name) const;
-  int FreeNumber() const;  // and without a file, which a damaged list may have lost sight of
+  int NewNumber() const;  // for a new entry: not that of a deleted one either
   std::string FreeName() const;
 
  private:

@@ -142,8 +142,11 @@ bool DecodeMsgJ(KernelState& kernel, ByteView frame, bool sets_clock) {
     };
     LogTime(Format("Kernel:%s PKT:%s", text(record.ClearDate, record.PacketTime), text(date, packet->Time)));
   }
+  const TrDateW before = record.DateJ;
   if (record.TakeDate(date, sets_clock)) {
     AcceptTime(record, packet->Time, *moment, sets_clock);
+    const Civil time = Clock::Split(*moment);
+    if (record.DateJ > before && time.hour * 100 + time.minute >= kernel.clear_time) kernel.date_came_late = true;
     kernel.PostEvent(Format("J,%d", record.JCounter.load()));
   } else if (TGxUnionDate::DateTimeToWord(*moment + kClearSignal) == TGxUnionDate::Today()) {
     record.ClearDate = 0;

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr int kLinesPerPass = 100, kPassMilliseconds = 500, kHighestLevel = 1000;
+constexpr int kLinesPerPass = 100, kLinesAfterBreak = 500, kPassMilliseconds = 500, kHighestLevel = 1000;
 constexpr int kMinute = 60'000;
 
 bool LongAgo(std::optional<std::int64_t> ticks, int minutes) {
@@ -25,12 +25,21 @@ void BackgroundResend::NewResendRequestList() {
   });
   lines.push_back({Wanted::Series, {}});
   kernel_.lists.futures.ForEach([&](const ToSecu_FUT& future) {
-    lines.push_back({Wanted::FutureQuote, future.SecurityID()});
+    lines.push_back({Wanted::ContractQuote, future.SecurityID()});
     lines.push_back({Wanted::FutureTicks, future.SecurityID()});
+  });
+  kernel_.lists.indices.ForEach([&](const ToSecu_FUT& index) {
+    lines.push_back({Wanted::ContractQuote, index.SecurityID()});
+  });
+  kernel_.lists.emerging.ForEach([&](const ToSecu_EMG& stock) {
+    lines.push_back({Wanted::Emerging, stock.SecurityID()});
   });
   lines.push_back({Wanted::Lists, {}});
   const std::lock_guard lock(mutex_);
-  if (LongAgo(last_options_, 60)) lines.push_back({Wanted::Options, {}});
+  const unsigned before = std::exchange(connections_, kernel_.context.exchange.Connections());
+  reconnected_ = before != connections_;
+  lines_per_pass_ = reconnected_ && before != 0 ? kLinesAfterBreak : kLinesPerPass;
+  if (reconnected_ || LongAgo(last_options_, 60)) lines.push_back({Wanted::Options, {}});
   lines_ = std::move(lines);
 }
 
@@ -58,14 +67,19 @@ std::optional<BackgroundResend::Line> BackgroundResend::TakeLine() {
 
 bool BackgroundResend::CHECK_TO_DO_BACKGRAND_RESEND_REQUEST() {
   std::unique_lock lock(mutex_);
-  const bool exhausted = lines_.empty(), rested = LongAgo(last_work_, 20);
+  // A line that keeps breaking is no reason to ask for all again, nor to begin anew each time.
+  const unsigned connections = kernel_.context.exchange.Connections();
+  const bool steady = std::exchange(connections_at_pass_, connections) == connections;
+  const bool exhausted = lines_.empty(), news = steady && connections_ != connections;
+  const bool due = exhausted ? news || LongAgo(last_work_, 20) : news && !reconnected_;
+  const int most = lines_per_pass_;
   lock.unlock();
-  if (exhausted && rested) NewResendRequestList();
+  if (due) NewResendRequestList();
   if (exhausted || level > kHighestLevel) return false;
 
   bool queued = false;
   const std::int64_t start = Clock::Ticks();
-  for (int counted = 0; counted < kLinesPerPass && Clock::Ticks() - start < kPassMilliseconds;) {
+  for (int counted = 0; counted < most && Clock::Ticks() - start < kPassMilliseconds;) {
     const auto line = kernel_.context.during_clear ? std::nullopt : TakeLine();
     if (!line) break;
     const std::optional<bool> requested = Request(*line);
@@ -77,22 +91,29 @@ bool BackgroundResend::CHECK_TO_DO_BACKGRAND_RESEND_REQUEST() {
 
 std::optional<bool> BackgroundResend::Request(const Line& line) {
   const auto stock = line.wanted == Wanted::Stock ? kernel_.lists.stocks.Find(line.id) : nullptr;
-  const auto future = kernel_.lists.futures.Find(line.id);
+  const auto contract = kernel_.lists.FindContract(line.id);
+  const auto asker = reconnected_ ? Security::Asker::Reconnection : Security::Asker::Background;
   switch (line.wanted) {
     case Wanted::Stock:
       if (!stock) break;
       stock->DO_RESEND_REQUEST_A();
       if (!stock->Quote().InTrial) stock->DO_RESEND_REQUEST_B();
-      stock->RequestResend(Security::Asker::Background);
+      stock->RequestResend(asker);
       return true;
     case Wanted::Series:
       for (const PacketId series : kAllSeries) kernel_.context.RequestSeriesResend(series);
       return true;
-    case Wanted::FutureQuote:
-      if (future && future->RequestFutureResend()) return true;
+    case Wanted::ContractQuote:
+      if (contract && contract->RequestFutureResend()) return true;
       break;
     case Wanted::FutureTicks:
-      if (future) return future->RequestResend(Security::Asker::Background);
+      if (contract) return contract->RequestResend(asker);
+      break;
+    case Wanted::Emerging:
+      if (const auto emerging = kernel_.lists.emerging.Find(line.id)) {
+        emerging->RequestDay();
+        return emerging->RequestResend(asker);
+      }
       break;
     case Wanted::Lists:
       RequestAllLeading();

@@ -12,7 +12,7 @@ class BackgroundResend {
  public:
   explicit BackgroundResend(KernelState& kernel) : kernel_(kernel) {}
 
-  void Pass();  // every ten seconds: up to 100 lines of the request list
+  void Pass();  // every ten seconds: some lines of the request list
   void NewResendRequestList();
   void StartOver();  // the next pass makes a new list
   int GetRsndCmdCount() const;
@@ -23,7 +23,7 @@ class BackgroundResend {
   std::atomic<int> level{0};  // of the resender's own queue
 
  private:
-  enum class Wanted { Stock, Series, FutureQuote, FutureTicks, Lists, Options };
+  enum class Wanted { Stock, Series, ContractQuote, FutureTicks, Emerging, Lists, Options };
   struct Line {
     Wanted wanted;
     std::string id;
@@ -39,4 +39,9 @@ class BackgroundResend {
   std::deque<Line> lines_;
   std::optional<std::int64_t> last_work_, last_options_;  // ticks
   std::size_t next_stock_ = 0;
+  unsigned connections_at_pass_ = 0;  // how often a line had come up at the last pass
+  // The same when the list was made; whether one had come up since the list before; and how fast it is worked off.
+  unsigned connections_ = 0;
+  std::atomic<bool> reconnected_{false};
+  int lines_per_pass_ = 0;
 };

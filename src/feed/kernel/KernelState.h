@@ -33,6 +33,7 @@ struct KernelState {
   void EndTrials();
   // market_clear.cpp
   void CheckClearMarket(int connection);
+  void BeginNewDay(int connection);  // unless it has begun, or its hour has not come
   bool ClearTheRealMarket();
   // saving.cpp
   void SaveAllListsAndTicks();
@@ -51,8 +52,9 @@ struct KernelState {
   TGxSysFileMgr& system_files;
   const bool index_series;
   std::atomic<bool> rankings_on, futures_on{true}, cease_decode{false};
-  std::atomic<bool> decoded{false};  // a packet has come in this run
-  std::atomic<int> clear_time{825};  // hhmm
+  std::atomic<bool> decoded{false};        // a packet has come in this run
+  std::atomic<int> clear_time{825};        // hhmm
+  std::atomic<bool> date_came_late{true};  // behind that hour, so that the clear has not waited for it; also at a start
 
   // The market lock: held while a packet is applied, the lists are loaded, or the market is cleared. Queries never wait
   // for it. It guards the next two.
@@ -69,6 +71,8 @@ struct KernelState {
   TGxPKTE26 transfers;
   BackgroundResend resend{*this};
   RequestStamp intl_tick_stamps[3]{RequestStamp(15), RequestStamp(15), RequestStamp(15)};
+  RequestStamp intl_close_stamps[6]{RequestStamp(15), RequestStamp(15), RequestStamp(15),
+                                    RequestStamp(15), RequestStamp(15), RequestStamp(15)};
   BarRefresh bar_refresh{context.owner};
   DecodeThreads decoders{*this};
   std::atomic<std::size_t> previous_days_read{std::numeric_limits<std::size_t>::max()};  // of the stock list

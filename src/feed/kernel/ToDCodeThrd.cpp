@@ -65,8 +65,18 @@ void ToDCodeThrd::Execute() {
 }
 
 void ToDCodeThrd::CheckClearMarket() {
+  TakeLateDate();
   if (runs_clear_check && !stop_) kernel_.CheckClearMarket(connection_);
   Beat();
+}
+
+// Who connects during the day gets the date first, and behind it, only this once, the news so far.
+void ToDCodeThrd::TakeLateDate() {
+  if (!kernel_.date_came_late || !runs_clear_check || stop_) return;
+  kernel_.date_came_late = false;
+  keeps_buffers_ = true;
+  kernel_.BeginNewDay(connection_);
+  keeps_buffers_ = false;
 }
 
 void ToDCodeThrd::Step(ByteView more) {
@@ -91,6 +101,7 @@ void ToDCodeThrd::doDecodePacket(ByteView bytes) {
     bool any = false;
     while (const auto frame = Interrupted() ? std::nullopt : frames_.Next()) {
       kernel_.Dispatch(*frame, *this);
+      TakeLateDate();
       any = true;
     }
     if (any) last_good_packet = Clock::DayNumber(Clock::Now());
@@ -105,6 +116,7 @@ void ToDCodeThrd::doDecodePacket(ByteView bytes) {
 }
 
 void ToDCodeThrd::ResetBuffers() {
+  if (keeps_buffers_) return;
   const std::lock_guard lock(wake_mutex_);
   ring_.Clear();
   reset_ = true;

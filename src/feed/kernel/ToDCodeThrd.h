@@ -31,6 +31,7 @@ class ToDCodeThrd {
   void Execute();
   void Beat();
   void CheckClearMarket();
+  void TakeLateDate();
   Bytes TakeWaiting();  // which is never dropped for a reset that came before it
   void doDecodePacket(ByteView bytes);
 
@@ -38,6 +39,7 @@ class ToDCodeThrd {
   const int connection_;
   ToCircleBuff ring_;
   std::atomic<bool> stop_{false}, ended_{true}, reset_{false};
+  std::atomic<bool> keeps_buffers_{false};  // during a clear, because they are today's already
   std::atomic<std::chrono::steady_clock::time_point> heartbeat_;
 
   std::mutex step_mutex_;  // guards these two; before the market lock

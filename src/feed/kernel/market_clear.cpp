@@ -15,10 +15,12 @@ bool KernelState::IsDayLost() {
 }
 
 void KernelState::CheckClearMarket(int connection) {
+  if (TimeOfDay().Second % 30 >= 10) BeginNewDay(connection);  // screens reload at the full and half minute
+}
+
+void KernelState::BeginNewDay(int connection) {
   KernelRecord& record = context.record;
-  if (record.DateJ <= record.ClearDate) return;
-  const TrClockTime now = TimeOfDay();
-  if (now.Hhmm() < clear_time || now.Second % 30 < 10) return;  // screens reload at the full and half minute
+  if (record.DateJ <= record.ClearDate || TimeOfDay().Hhmm() < clear_time) return;
 
   const std::lock_guard market_lock(market);
   const auto text = [](TrDateW date) { return TGxUnionDate::FormatDate(date, 0); };

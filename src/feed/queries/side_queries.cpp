@@ -42,7 +42,9 @@ IntlIndexValues ToKernel::GetIntlIndexOHLC(int item) {
   constexpr float kScales[] = {10, 100, 10, 1, 1, 10};
   if (item < kFirstIntlItem || item > kLastIntlItem || DuringClearMarket()) return {};
   const TrIntl index = state_->side.Intl(item).value_or(TrIntl{});
-  if (index.Newest.Latest == 0) state_->context.Request(TGxRSNDREQ::REQ_P(item));  // missing, or cleared
+  // Missing, or cleared. The previous close comes in a packet of its own, and perhaps no host has it.
+  if (index.Newest.Latest == 0 || (index.Reference == 0 && state_->intl_close_stamps[item - kFirstIntlItem].Take()))
+    state_->context.Request(TGxRSNDREQ::REQ_P(item));
   const float scale = kScales[item - kFirstIntlItem];
   IntlIndexValues values{index.Reference / scale, 0, index.Newest.Latest / scale, index.Newest.Low / scale,
                          index.Newest.High / scale};

@@ -107,14 +107,17 @@ bool Security::IsTimeAcceptable(TrClockTime time, int latest_minute) const {
 
 bool Security::RequestResend(Asker asker) {
   constexpr int kQuietMinutes = 5, kPauseOfScreens = 3;
-  if (!CanRequestResend() || !tick_stamp_.IsDue(kPauseOfScreens) || !AcceptTick()) return false;
+  const bool reconnected = asker == Asker::Reconnection;
+  if (!CanRequestResend() || !(reconnected || tick_stamp_.IsDue(kPauseOfScreens)) || !AcceptTick()) return false;
   const std::lock_guard lock(mutex_);
-  if (!tick_stamp_.IsDue(asker == Asker::Screen && HasTraded() ? kPauseOfScreens : kTickPause)) return false;
+  const int pause = asker == Asker::Screen && HasTraded() ? kPauseOfScreens : kTickPause;
+  if (!reconnected && !tick_stamp_.IsDue(pause)) return false;
   ArrangeTicks();
   const TrTick* last = Store().Last();
+  auto range = last ? FindLostTicks() : TickRange();
+  if (reconnected && last) range = {range ? range->start : RoundToInteger(last->VolumeAfter), TickRange::kToTheEnd};
   // Only a request takes the stamp: the quote that shows the hole may be on its way.
-  if (const auto range = last ? FindLostTicks() : TickRange())
-    return tick_stamp_.Take(true) && context_.Request(getReqRsndCmdStr(*range));
+  if (range) return tick_stamp_.Take(true) && context_.Request(getReqRsndCmdStr(*range));
   if (ticks_.Version() != saved_version_ && TimeOf(*last).Minutes() + kQuietMinutes < TimeOfDay().Minutes() &&
       save_stamp_.Take())
     context_.files.InBackground([self = shared_from_this()] { self->SaveTicks(); });

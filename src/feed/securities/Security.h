@@ -47,8 +47,9 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
   bool IsAheadOfClock(TrClockTime time) const { return !IsTimeAcceptable(time, LatestMinute() + kMostMinutesLate); }
 
   // Asks the host for lost ticks, if there are any; true: it was asked. The question may be repeated after 50 seconds,
-  // and soon for someone who waits: among thousands of others the first one may be far from its turn.
-  enum class Asker { Background, Screen };
+  // and soon for someone who waits: among thousands of others the first one may be far from its turn. When a line has
+  // come back, nobody can tell whether trades are missing behind the last one, so it is asked for these in any case.
+  enum class Asker { Background, Screen, Reconnection };
   bool RequestResend(Asker asker);
   virtual void ResetStamps();
 

@@ -403,8 +403,7 @@ float ToSecu_OPT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
 
 float ToSecu_EMG::GET_REAL_DATA(int code, int n, int, int) {
   if (context_.during_clear) return kNoValue;
-  if (CanRequestResend() && quote_stamp_.Take())
-    for (const char kind : {'1', '8'}) context_.Request(TGxRSNDREQ::REQ_S(kind, SecurityID()));
+  RequestDay();
   const TrSecu_EMG q = Quote();
   const TrSTKDATA today = GetQuoteSummary();
   const bool first_level = WithLevel({code, n, 0, 0}).n == 0;

@@ -234,6 +234,11 @@ TrSTKDATA ToSecu_EMG::GetQuoteSummary() {
                  static_cast<float>(q.Volume) / Rules().volume_unit);
 }
 
+void ToSecu_EMG::RequestDay() {
+  if (!CanRequestResend() || !quote_stamp_.Take()) return;
+  for (const char kind : {'1', '8'}) context_.Request(TGxRSNDREQ::REQ_S(kind, SecurityID()));
+}
+
 TickWindow ToSecu_EMG::getTickList(int last, int count) {
   TickWindow window = SecuOf::getTickList(last, count);
   for (TrTick& tick : window.Ticks) tick.Bid = tick.Ask = 0;

@@ -101,6 +101,7 @@ class ToSecu_EMG final : public SecuOf<TrSecu_EMG> {
   float GET_REAL_DATA(int code, int n, int seconds, int threshold) override;
   TrSTKDATA GetQuoteSummary() override;
   TickWindow getTickList(int last, int count) override;
+  void RequestDay();  // its name and the day's prices, once in 15 seconds
 
  private:
   TrSecu_EMG FixedPart(const TrSecu_EMG& quote) const override;

@@ -29,8 +29,9 @@ namespace {
 
 constexpr char kSeparator = static_cast<char>(fs::path::preferred_separator);
 
-std::mutex start_mutex;                        // guards start_folder
+std::mutex start_mutex;                        // guards the next two
 std::string& start_folder = *new std::string;  // not freed, as below
+bool start_folder_existed = false;
 
 // Names of retired files, and the lock that also covers their deletion and every write under a name: so a file that
 // was written anew is never deleted for its past. Not freed: objects save themselves until the very end.
@@ -329,13 +330,18 @@ bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_
 std::string Files::StartFolder() {
   const std::lock_guard lock(start_mutex);
   std::error_code error;
-  if (start_folder.empty()) start_folder = FromPath(fs::current_path(error));
+  if (start_folder.empty()) {
+    start_folder = FromPath(fs::current_path(error));
+    start_folder_existed = !error;
+  }
   return start_folder;
 }
 
 void Files::SetStartFolder(const std::string& folder) {
   const std::lock_guard lock(start_mutex);
+  std::error_code error;
   start_folder = FromPath(fs::absolute(ToPath(folder)));
+  start_folder_existed = fs::is_directory(ToPath(start_folder), error);
 }
 
 std::string Files::Native(std::string_view given) {
@@ -472,6 +478,9 @@ bool Files::MakeFolder(std::string_view given) {
   const fs::path path = ToPath(Native(given));
   std::error_code error;
   if (fs::is_directory(path, error)) return true;
+  // The share or the stick with the user's data is away. In a new folder they would seem to be lost.
+  if (const fs::path start = ToPath(StartFolder()); start_folder_existed && !fs::is_directory(start, error))
+    return false;
   fs::create_directories(path, error);
   return fs::is_directory(path, error);
 }

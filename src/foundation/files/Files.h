@@ -27,10 +27,10 @@ bool Save(std::string_view path, std::span<const std::uint8_t> bytes, bool is_pr
 bool Rewrite(std::string_view path, std::span<const std::uint8_t> bytes);
 bool Append(std::string_view path, std::span<const std::uint8_t> bytes);
 
-bool Exists(std::string_view path);  // a file
+bool Exists(std::string_view path);    // a file
 bool Readable(std::string_view path);  // now: Load waits for a moment where another program holds it
 bool FolderExists(std::string_view path);
-bool MakeFolder(std::string_view path);  // with its parents; true when it exists then
+bool MakeFolder(std::string_view path);  // with its parents, unless the start folder has gone; true: it exists
 bool Delete(std::string_view path);      // a file that is not write-protected, or an empty folder
 // Whole or not at all, over an existing file. Many copies into one folder are quicker when it is flushed at their end.
 bool Copy(std::string_view from, std::string_view to, bool flush = true);

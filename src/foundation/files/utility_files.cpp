@@ -42,7 +42,11 @@ Files::Loaded TGxU::ReadLines(StringList& lines, std::string_view file) {
   Bytes bytes;
   const Files::Loaded loaded = Files::Load(file, bytes);
   damaged_files::CheckText(file, bytes);
-  lines.SetText(FromBig5(bytes));
+  constexpr std::string_view kMark = "\xEF\xBB\xBF";  // by which editors tell a text in UTF-8
+  if (const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size()); text.starts_with(kMark))
+    lines.SetText(text.substr(kMark.size()));
+  else
+    lines.SetText(FromBig5(bytes));
   return loaded;
 }
 

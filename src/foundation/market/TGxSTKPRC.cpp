@@ -123,14 +123,18 @@ float TGxSTKPRC::RoundToTick(int mode, float price, Grid grid) {
   return static_cast<float>(whole * tick);
 }
 
-float TGxSTKPRC::TruncToTick(float price, Grid grid) {
-  if (!HasValue(price)) return price;
-  const double tick = GetTick(false, price, grid);
-  return tick > 0 ? static_cast<float>(std::trunc(price / tick + 0.01) * tick) : 0;
+// A reference has whole cents, and a limit whole hundredths of a percent: counted in millionths of a 元 the limit price
+// is exact, and so is what it lacks to the next tick.
+static float LimitOnGrid(double scale, float reference, TGxSTKPRC::Grid grid, double (*to_whole)(double)) {
+  if (!HasValue(reference)) return reference;
+  constexpr double kWhole = 1e6;
+  const double limit = std::round(reference * 100.0) * std::round(scale * 1e4);
+  const double tick = std::round(TGxSTKPRC::GetTick(false, static_cast<float>(limit / kWhole), grid) * kWhole);
+  return tick > 0 ? static_cast<float>(to_whole(limit / tick) * tick / kWhole) : 0;
 }
 
 float TGxSTKPRC::StepPrice(int ticks, float price, Grid grid) {
-  if (!HasValue(price) || GetTick(false, std::max(price, 0.0f), grid) <= 0) return price;
+  if (GetTick(false, price, grid) <= 0) return price;
   price = RoundToTick(0, price, grid);
   for (; ticks > 0; --ticks) price = RoundToTick(0, price + static_cast<float>(GetTick(false, price, grid)), grid);
   for (; ticks < 0; ++ticks) price = RoundToTick(0, price - static_cast<float>(GetTick(true, price, grid)), grid);
@@ -138,10 +142,10 @@ float TGxSTKPRC::StepPrice(int ticks, float price, Grid grid) {
 }
 
 float TGxSTKPRC::UpperLimit(double part, float reference, Grid grid) {
-  return TruncToTick(static_cast<float>((1 + part) * reference), grid);
+  return LimitOnGrid(1 + part, reference, grid, std::floor);
 }
 float TGxSTKPRC::LowerLimit(double part, float reference, Grid grid) {
-  return RoundToTick(1, static_cast<float>((1 - part) * reference), grid);
+  return LimitOnGrid(1 - part, reference, grid, std::ceil);
 }
 
 std::int64_t TGxSTKPRC::RoundHalfUp(double value) { return ToInteger<std::int64_t>(value + 0.5); }

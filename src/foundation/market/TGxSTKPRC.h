@@ -26,13 +26,11 @@ Rounded RoundWithTicks(float price, Grid grid = Grid::kStocks);  // down to the 
 float ScaledPrice(double scale, float price, Grid grid = Grid::kStocks);
 // -1 down, 1 up, else to the nearest; on the grid it stays.
 float RoundToTick(int mode, float price, Grid grid = Grid::kStocks);
-// Down, but a hundredth of a tick below a grid price counts as it.
-float TruncToTick(float price, Grid grid = Grid::kStocks);
 // That many ticks away, from the nearest one. Beyond the grid the price stays.
 float StepPrice(int ticks, float price, Grid grid = Grid::kStocks);
 std::int64_t RoundHalfUp(double value);
 
-// The day's limit prices, for a limit of that part of the reference price. The lower one is never below it.
+// The day's limit prices, for a limit of that part of the reference price. Neither goes beyond it.
 float UpperLimit(double part, float reference, Grid grid = Grid::kStocks);
 float LowerLimit(double part, float reference, Grid grid = Grid::kStocks);
 

@@ -7,6 +7,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
+#include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
 #include "indicators/catalogue/TolIdxInfo.h"
 #include "indicators/catalogue/TrDispInfo.h"
@@ -27,12 +28,12 @@ bool IsVersion(std::string text) {
 
 // The lines of a file of this or the older version. `keep` is set when the file holds what could not be read, so that
 // nothing may be written over it.
-StringList LoadLines(const std::string& file, const char* wrong_version, bool& keep) {
+StringList LoadLines(const std::string& file, const char* kind, bool& keep) {
   StringList lines;
   keep = TGxlFileMgr::FileExists(file) && !TGxlFileMgr::LoadStringList(lines, file);
   const std::string version = TGxU::GetVersion(lines, kOldVersion);
   if (version == kVersion || version == kOldVersion || !IsVersion(version)) return lines;
-  TellUser(wrong_version);
+  TellUser(Format("(%s) 檔案格式錯誤: %s", kind, Files::NameOf(file)));
   keep = true;
   return {};
 }
@@ -103,7 +104,7 @@ std::string TolCustIdxItem::FileName() const { return FileOf(number_); }
 
 void TolCustIdxItem::LoadFromFile() {
   items_.Clear();
-  for (const auto& [line, object] : LoadLines(FileName(), "(自訂指標) 檔案格式錯誤", keep_file_)) {
+  for (const auto& [line, object] : LoadLines(FileName(), "自訂指標", keep_file_)) {
     const std::vector<std::string> fields = Split(line, ";");
     if (!IsRecord(line, 5, FileName())) continue;
     const auto item = std::make_shared<ToCustIdxItem>(*this);
@@ -187,7 +188,7 @@ ToCustIdxMgr::ToCustIdxMgr(std::string_view file, const TolIdxInfo* infos, Formu
 }
 
 void ToCustIdxMgr::LoadFromFile(std::string_view file) {
-  for (const auto& [line, object] : LoadLines(std::string(file), "(自訂指標群組) 檔案格式錯誤", keep_file_)) {
+  for (const auto& [line, object] : LoadLines(std::string(file), "自訂指標群組", keep_file_)) {
     const std::vector<std::string> fields = Split(line, ";");
     if (!IsRecord(line, 3, file)) continue;
     const auto indicator = std::make_shared<ToCustIdx>(*this, ReadHex(fields[0]));
@@ -227,8 +228,8 @@ void ToCustIdxMgr::Add(std::shared_ptr<ToCustIdx> indicator) {
 std::shared_ptr<ToCustIdx> ToCustIdxMgr::NewCustomIndicator(bool add) {
   // Indicators of a list that could not be read still have their lines.
   const auto taken = [&](int n) { return Exists(n) || (keep_file_ && TGxlFileMgr::FileExists(FileOf(n))); };
-  int number = TrDispInfo::kFirstCustom;
-  while (taken(number)) ++number;
+  const int number = TrDispInfo::kFirstCustom +
+                     NewNumber(ListFile(), 100'000, [&](int place) { return taken(TrDispInfo::kFirstCustom + place); });
   // The lines of a former indicator of this number are gone before the new one looks for its own.
   TGxlFileMgr::MarkTemp(FileOf(number));
   auto indicator = std::make_shared<ToCustIdx>(*this, number);

@@ -36,11 +36,6 @@ bool StartGrid(TGxLIKE::Lines series, TrLikePar& like) {
   return true;
 }
 
-std::size_t ColumnOf(std::size_t bar, const TrLikePar& like) {
-  const int column = RoundToInteger(static_cast<double>(bar) * like.iGridCols / like.iDayCount);
-  return static_cast<std::size_t>(std::min(column, like.iGridCols - 1));
-}
-
 // The prices from the grid's bottom to its top, and its marks.
 struct Scale {
   double bottom = 0, top = 0;
@@ -140,7 +135,7 @@ bool TGxLIKE::BuildKShapeGrid(Lines series, TrLikePar& like) {
   for (std::size_t bar = 0; bar < static_cast<std::size_t>(like.iDayCount); ++bar) {
     const float open = series[0][bar], high = series[1][bar], low = series[2][bar], close = series[3][bar];
     if (!HasValue(open) || !HasValue(high) || !HasValue(low) || !HasValue(close)) continue;
-    Candle& candle = candles[ColumnOf(bar, like)];
+    Candle& candle = candles[like.ColumnOf(bar)];
     if (candle.empty) candle = {open, high, low, close, false};
     candle.open = open;
     candle.high = std::max<double>(candle.high, high);
@@ -182,7 +177,7 @@ bool TGxLIKE::BuildLevelGrid(Lines series, TrLikePar& like) {
   std::array<std::array<double, TrLikePar::kMostColumns>, TrLikePar::kMostPlanes> lines{};  // without a value: 0
   for (std::size_t s = 0; s < series.size(); ++s)
     for (std::size_t bar = static_cast<std::size_t>(like.iDayCount); bar-- > 0;)  // the newest of a column stays
-      if (HasValue(series[s][bar])) lines[s][ColumnOf(bar, like)] = series[s][bar];
+      if (HasValue(series[s][bar])) lines[s][like.ColumnOf(bar)] = series[s][bar];
 
   const auto columns = static_cast<std::size_t>(like.iGridCols);
   Scale scale(lines[0][0]);

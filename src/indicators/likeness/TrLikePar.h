@@ -1,5 +1,6 @@
 #pragma once
 // The sample of a likeness search: how it is compared, and its pattern grid.
+#include <algorithm>
 #include <cstdint>
 #include <string>
 
@@ -26,6 +27,10 @@ struct TrLikePar {
   std::int32_t iGridCols = 0, iGridRows = 0;
 
   bool HasGrid() const { return !abGrid.empty(); }
+  std::size_t ColumnOf(std::size_t bar) const {  // of the grid; bars count back from the newest
+    const int column = RoundToInteger(static_cast<double>(bar) * iGridCols / iDayCount);
+    return static_cast<std::size_t>(std::min(column, iGridCols - 1));
+  }
   std::uint8_t Cell(int column, int row) const {  // 0 outside the grid
     if (column < 0 || column >= iGridCols || row < 0 || row >= iGridRows) return 0;
     const auto i =

@@ -6,6 +6,7 @@
 
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDEBUG.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/files/utility_files.h"
 #include "foundation/time/TGxDTU.h"
 #include "records/Record.h"
@@ -67,6 +68,7 @@ int ToGenericFile::Count() const {
   if (CountFits(count)) return count;
   if (!count_error_logged_) {
     count_error_logged_ = true;
+    if (file_age_ != 0) damaged_files::Report(name_);
     TGxDEBUG::LogExcept(
         kind_->header == FileType::Limited
             ? Format("<1>ToGenericFile.Count:FileName=%s,pStkHdr^.RecCount=%d,iRecSize=%d, F_M.Size=%d, HeaderSize=%d",

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "foundation/Guard.h"
+#include "foundation/files/damaged_files.h"
 #include "foundation/values/TGxSortTypeOP.h"
 #include "records/Record.h"
 
@@ -27,7 +28,10 @@ ToIDedFile::ToIDedFile(int type, Bytes records, MakeSortKey make_key)
 
 void ToIDedFile::Index() {
   Guard("ToIDedFile.AfterCreate", [&] {
-    if (Kind().check_size && !CheckSize()) SetBuffer({});
+    if (Kind().check_size && !CheckSize()) {
+      if (FileAge() != 0) damaged_files::Report(Name());
+      SetBuffer({});
+    }
     by_id_ = SortedKeys(sort_type_);
     sorted_ = by_id_;
   });

@@ -57,6 +57,9 @@ std::shared_ptr<ToIDedFile> TGxSysFileMgr::Cached(int type, std::optional<std::u
   std::shared_ptr<ToIDedFile>& file = files_[type];
   if (!file) {
     file = type == file_type::kSecurities ? MakeFile(type, combined_) : MakeFile(type, FileNameOfType(type));
+    if (file->Kind().check_size && type != file_type::kFeedSecurities && file->BufferSize() == 0 &&
+        !Files::Exists(file->Name()))
+      TGxDEBUG::LogExcept(file->Name() + " 不存在");
     if (type == file_type::kFeedSecurities && file->Count() <= kFewestSecurities) file.reset();
     if (file && (type == file_type::kNames || type == file_type::kFeedSecurities)) check_word = Combine();
   }
@@ -111,7 +114,7 @@ std::optional<std::uint16_t> TGxSysFileMgr::Combine() {
     }
     step = "3";
     const std::string names = FileNameOfType(file_type::kNames);
-    if (!Files::Exists(names)) return;  // the combined list stays as it is
+    if (!Files::Exists(names) && !combined_.empty()) return;  // it stays as it is
     const ToIDedFile named(file_type::kNames, names);
     for (const auto& record : named.Records<TrStkNameLstFile>()) {
       const std::string id = record.StockID.str();

@@ -6,6 +6,7 @@
 
 #include "application/TolFuncInfo.h"
 #include "application/TolStkGrpMgr.h"
+#include "application/categories.h"
 #include "application/warnings/TolWarnStk.h"
 #include "dialogs/TfrmDlgKova.h"
 #include "foundation/Guard.h"
@@ -291,10 +292,8 @@ void TfrmFunc::DoTypedCommand(const std::string& text) { RunQuickCode(Trim(text)
 
 void TfrmFunc::RunQuickCode(const std::string& text, int repetitions) {
   if (text.empty()) return;
-  for (const TrNdxIdLst& index : KOVA().Indices()) {
-    const bool is_category = index.Market == 1 || index.Market == 2 || index.Market == 5 || index.Market == 101;
-    if (!is_category || index.Shortcut.str() != text) continue;
-    Child.PendingCategory = index.TypeName.str();
+  if (const TrNdxIdLst* const category = FindCategory(text)) {
+    Child.PendingCategory = category->TypeName.str();
     return FuncType == kCategoryQuotesScreen ? DoReload(Reload::Reset) : OpenScreen(kCategoryQuotesScreen);
   }
   const int target = ParseInt(Child.QuickCodes.GetValue(text), -1), command = target - kFirstCommand;

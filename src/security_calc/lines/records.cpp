@@ -37,11 +37,14 @@ struct BarOfRecord {
   }
 };
 
+constexpr int kDealerHoldings = 0x6006, kTrustHoldings = 0x7005;
+
 // Indices count in larger units than stocks.
 double Divisor(const Call& call, int code) {
   const LiveMarket::Listing& listing = call.evaluation.security().listing();
   const auto among = [code](int first, int last) { return code >= first && code <= last; };
-  const bool institution = among(0x6001, 0x6003) || code == kTrustNet;
+  const bool institution =
+      among(0x6001, 0x6003) || code == kDealerHoldings || code == kTrustNet || code == kTrustHoldings;
   const bool margin = among(0xB001, 0xB005) || code == 0xB013;
   const bool other = among(0x1001, 0x1004) || code == kForeignNet || among(0xB006, 0xB00A) || code == 0xB014;
   if (listing.market_index && (institution || margin)) return institution ? 100 : 100000;
@@ -225,9 +228,9 @@ constexpr Row kChips[] = {
     Chip<TrDSLFDATA>(0x6001, [](Dealers r) { return r.BuyVolume; }),
     Chip<TrDSLFDATA>(0x6002, [](Dealers r) { return r.SellVolume; }),
     Chip<TrDSLFDATA>(kDealerNet, kDealerNetOf),
-    Holdings<TrDSLFDATA>(0x6006, kDealerNetOf),
+    Holdings<TrDSLFDATA>(kDealerHoldings, kDealerNetOf),
     Chip<TrTRUDATA>(kTrustNet, kTrustNetOf),
-    Holdings<TrTRUDATA>(0x7005, kTrustNetOf),
+    Holdings<TrTRUDATA>(kTrustHoldings, kTrustNetOf),
 
     Chip<TrBRKSAVDATA>(0x8001, [](MainForce r) { return r.MainBuy; }),
     Chip<TrBRKSAVDATA>(0x8002, [](MainForce r) { return r.MainSell; }),

@@ -24,7 +24,10 @@ DataFeed::DataFeed(ui::Component& owner, int connection, std::string name, std::
     Connected();
     OnMessage("(O)連線" + title + ":完成", Socket.GetHost());
   };
-  Socket.OnDisconnect = [this, title] { OnMessage("(O)與" + title + "離線:完成", {}); };
+  Socket.OnDisconnect = [this, title] {
+    SetShareFlag(false);  // also when the host has closed the line, and the socket tries again
+    OnMessage("(O)與" + title + "離線:完成", {});
+  };
   Socket.OnError = [this, title](int code) { OnMessage(Format("(X)%s錯誤:%d", title, code), {}); };
   ResetCounts();
 }

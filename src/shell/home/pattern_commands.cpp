@@ -72,6 +72,11 @@ class OwnPatterns {
     const TArrayOfString ids = token ? TGxSOC::ParseCode(*token).asPar : TArrayOfString{};
     const ToCri* const cri = ids.size() == 1 ? KOVA().Criteria().GetActiveCriGrp().FindCri(ids[0]) : nullptr;
     if (!cri) return;
+    // This sheet compares with the close alone.
+    if (const int lines = TGxLIKE::PlaneCountOfToken(cri->Sample.Pattern);
+        kind_.token == TGxSOC::kLikeLine && lines > 1)
+      return void(ToDlgUtil::ShowNotice(&sheet_, Format("[%s]有%d條折線,\r\n請選擇只有1條的", cri->Name(), lines),
+                                        ui::kYellow));
     const std::string definition = cri->Name() + ';' + (cri->IsPattern() ? cri->Sample.Pattern : cri->Formula);
     if (ToDlgUtil::Confirm(&sheet_, "換成 " + cri->Name() + "?") && SetCell(definition)) DropResults(Cell());
   }

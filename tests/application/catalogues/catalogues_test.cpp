@@ -17,6 +17,19 @@ TEST(FieldNames, AreTheUsersWhileTheFileHasTheStamp) {
   EXPECT_EQ(KOVA().GetFieldName(4), "收盤");
 }
 
+TEST(FieldNames, OneThatWasWrongIsSetRightAmongTheUsersOwn) {
+  SampleMarket market(SampleMarket::kEmptyFolder);
+  for (const auto& [stored, shown] : {std::pair("買賣家數差", "賣買家數差"), {"家數差", "家數差"}}) {
+    Write("KOVADOC/NAMEOFFA.TXT", Format("20240912\n000004=收市\n01101F=%s\n", stored));
+    Write("KOVADOC/IDXINFO.TXT", Format("20231109\nIDX_0000,我的Ｋ線,-1\nIDX_0417,%s,-1\n", stored));
+    market.Start();
+    EXPECT_EQ(KOVA().GetFieldName(4), "收市");
+    EXPECT_EQ(KOVA().GetFieldName(0x1101F), shown);
+    EXPECT_EQ(KOVA().IdxInfos().GetName(0), "我的Ｋ線");
+    EXPECT_EQ(KOVA().IdxInfos().GetName(417), shown);
+  }
+}
+
 TEST(FieldNames, EveryLineOfEveryIndicatorHasOne) {
   SampleMarket market(SampleMarket::kEmptyFolder);
   Write("KOVADOC/IDXINFO.TXT", "");

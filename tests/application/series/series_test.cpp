@@ -282,6 +282,23 @@ TEST(ValueBuffers, TodaysValuesAreTheCallers) {
   EXPECT_EQ(again.at(5), first.at(5)) << "a bar of the day before";
 }
 
+TEST(ValueBuffers, KeepNoValueOfTodayThatCanStillChange) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 22));
+  const std::string future = market.model.Future().id;
+  const TArrayOfSingle bars = Axis(future, 8, 3);
+  const std::pair<const char*, bool> formulas[] = {{"[258,-1,X,5]", true},                         // an average
+                                                   {"[4,-1,X][978948,-1,X,-][4,-1,0000]", false},  // less the index
+                                                   {"[69692,-1,X]", false},                        // the same
+                                                   {"[2,0,X]", false}};                            // the day's high
+  for (const auto& [formula, kept] : formulas) {
+    TArrayOfSingle known(70, 1234);
+    const TArrayOfSingle values = KOVA().CalcFormula(Request(0, future, 0, 0, 3), bars, formula, {}, {}, &known);
+    EXPECT_EQ(values.at(4) == 1234, kept) << formula;
+    EXPECT_TRUE(HasValue(values.at(4))) << formula;
+  }
+}
+
 TEST(Formulas, AnEditedCriterionIsCalculatedAnew) {
   const SampleMarket market;
   ToCriGrp& group = KOVA().Criteria().NewCriGrp();

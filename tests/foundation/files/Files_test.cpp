@@ -71,6 +71,19 @@ TEST(Files, AFailedSaveLeavesTheOldFileWholeAndNothingElse) {
   EXPECT_EQ(Files::Load(folder.Path("c.txt"), bytes), Files::Loaded::Missing);
 }
 
+TEST(Files, NothingIsMadeWhereTheStartFolderWas) {
+  const TestFolder outer;
+  ASSERT_TRUE(Files::MakeFolder("share/data"));
+  Files::SetStartFolder(outer.Path("share/data"));
+  ASSERT_TRUE(Files::Save("USER/a.txt", Content("old")));
+  fs::rename(outer.Path("share"), outer.Path("away"));
+  EXPECT_FALSE(Files::Save("USER/b.txt", Content("new")));
+  EXPECT_FALSE(Files::MakeFolder("USER"));
+  EXPECT_FALSE(fs::exists(outer.Path("share")));
+  fs::rename(outer.Path("away"), outer.Path("share"));
+  EXPECT_TRUE(Files::Save("OTHER/b.txt", Content("new"))) << "it is back";
+}
+
 TEST(Files, PrivateFilesStayPrivate) {
   const TestFolder folder;
   const auto mode = [&](const char* name) { return fs::status(folder.Path(name)).permissions(); };

@@ -35,6 +35,17 @@ TEST(TGxU, VersionedTextIsReplacedOnlyByANewerOne) {
   }
 }
 
+TEST(TGxU, ATextWithAMarkIsOneInUtf8) {
+  const TestFolder folder;
+  const std::string text =
+      "\xEF\xBB\xBF"
+      "2330\r\n觀察\r\n";
+  ASSERT_TRUE(Files::Save("list.txt", Bytes(text.begin(), text.end())));
+  StringList lines;
+  ASSERT_TRUE(TGxU::LoadLines(lines, "list.txt"));
+  EXPECT_EQ(lines.Text(), "2330\r\n觀察\r\n");
+}
+
 TEST(TGxU, TreesAreListedAndDeletedWithoutLeavingThem) {
   const TestFolder folder;
   ASSERT_TRUE(Files::Save("outside\\keep", {}));

@@ -13,7 +13,8 @@ TEST(TGxSTKPRC, EveryPriceOnTheGridStaysWhereItIs) {
   for (int i = 1; i <= 4400; ++i) {
     const float price = TickIndexToPrice(i);
     for (const int mode : {-1, 0, 1}) ASSERT_EQ(RoundToTick(mode, price), price) << "mode " << mode;
-    ASSERT_EQ(TruncToTick(price), price);
+    ASSERT_EQ(UpperLimit(0, price), price);
+    ASSERT_EQ(LowerLimit(0, price), price);
     ASSERT_EQ(RoundWithTicks(price).price, price);
     ASSERT_EQ(PriceToTickIndex(0, price), i) << price;
     ASSERT_EQ(PriceToTickIndex(1, price), i + 1) << price;
@@ -41,6 +42,21 @@ TEST(TGxSTKPRC, PricesOffTheGrid) {
     EXPECT_FALSE(HasValue(none));
 }
 
+TEST(TGxSTKPRC, NoLimitPriceGoesBeyondTheLimit) {
+  const struct {
+    float reference, upper, lower;
+  } cases[] = {{94.09f, 103, 84.7f},  // 103.499 is a hair below the tick of 103.5
+               {37.15f, 40.85f, 33.45f},
+               {100, 110, 90},
+               {909.09f, 999, 819},
+               {580, 638, 522}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(UpperLimit(0.1, c.reference), c.upper) << c.reference;
+    EXPECT_EQ(LowerLimit(0.1f, c.reference), c.lower) << c.reference;
+  }
+  EXPECT_FALSE(HasValue(UpperLimit(0.1, kNoValue)));
+}
+
 TEST(TGxSTKPRC, AFundHasTicksOfItsOwn) {
   EXPECT_FLOAT_EQ(UpperLimit(0.1, 120.7f), 132.5f);
   EXPECT_FLOAT_EQ(UpperLimit(0.1, 120.7f, Grid::kBeneficiaries), 132.75f);
@@ -64,7 +80,9 @@ TEST(TGxSTKPRC, StepsGoUpAndDownTheGrid) {
                {50, -1, 49.99f, Grid::kBeneficiaries},
                {9.95f, 2, 10.1f, Grid::kWarrants},
                {150, -1, 149.95f, Grid::kBonds},
-               {321542, 1, 321542}};
+               {321542, 1, 321542},
+               {-1.234f, 1, -1.234f},
+               {99.56f, 0, 99.6f}};
   for (const auto& c : cases) EXPECT_FLOAT_EQ(StepPrice(c.ticks, c.from, c.grid), c.to) << c.from;
   EXPECT_FALSE(HasValue(StepPrice(1, kNoValue)));
 }

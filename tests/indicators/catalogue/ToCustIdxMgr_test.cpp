@@ -38,7 +38,6 @@ TEST_F(ToCustIdxMgrTest, IndicatorsAndTheirLinesComeBack) {
     customs.NewCustomIndicator(true);
     customs.NewCustomIndicator(true);
     customs.Delete(0x100001);
-    EXPECT_EQ(customs.NewCustomIndicator(false)->Number(), 0x100001);
     EXPECT_TRUE(customs.SaveToFile(file));
   }
   const ToCustIdxMgr customs(file, &infos);
@@ -76,7 +75,7 @@ TEST_F(ToCustIdxMgrTest, FilesOfAnotherVersionAreToldAndStay) {
     EXPECT_EQ(customs.NewCustomIndicator(true)->Number(), 0x100001);
     EXPECT_FALSE(customs.SaveToFile(file));
   }
-  EXPECT_EQ(told, "(自訂指標群組) 檔案格式錯誤");
+  EXPECT_EQ(told, "(自訂指標群組) 檔案格式錯誤: " + Files::NameOf(file));
   SetTellUser({});
   for (const auto& [path, lines] : {std::pair(file, list), std::pair(items_file, items)}) {
     StringList now;

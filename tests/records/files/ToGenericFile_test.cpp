@@ -4,6 +4,7 @@
 
 #include <numeric>
 
+#include "foundation/files/damaged_files.h"
 #include "foundation/time/TGxUnionDate.h"
 #include "records/files/ToDatedFile.h"
 #include "records/files/ToFundDataFile.h"
@@ -55,6 +56,21 @@ TEST(ToGenericFile, RecordsAreReadInRingOrder) {
       for (const auto& record : file.Records<TrOFFDATA>()) walked.push_back(record.Date);
     EXPECT_EQ(walked, c.keys) << c.what;
   }
+}
+
+TEST(ToGenericFile, WhatCountsAsEmptyBecauseItIsDamagedIsToldOnce) {
+  const TestFolder folder;
+  damaged_files::Forget();
+  Bytes bars = HeaderWords({100, 2, 0}, 14) + Bar(10) + Bar(20);
+  bars.resize(bars.size() - 5);
+  Files::Save("2330.A", bars);
+  Files::Save("FUTURE.COD", Bytes(5));
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(ToGenericFile(100, "2330.A").Count(), 0);
+    EXPECT_EQ(ToIDedFile(1, "FUTURE.COD").Count(), 0);
+    EXPECT_EQ(ToGenericFile(100, "none.A").Count(), 0);
+  }
+  EXPECT_EQ(damaged_files::TakeNames().size(), 2u);
 }
 
 TEST(ToGenericFile, PutRecordKeepsTheNewest) {

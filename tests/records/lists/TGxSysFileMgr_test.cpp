@@ -6,6 +6,7 @@
 #include "foundation/values/TGxCRC.h"
 #include "records/layouts/list_records.h"
 #include "records/record_files.h"
+#include "support/Lines.h"
 #include "support/TestFolder.h"
 
 namespace {
@@ -79,6 +80,14 @@ TEST_F(SysFileMgr, CombinesTheRealTimeListWithTheNames) {
 
   const Bytes bytes = manager.GetSysFileBytes(25);
   EXPECT_EQ(manager.GetSysFile(25)->HeaderCheckWord(), TGxCRC::StreamCRC(std::span(bytes).subspan(4)));
+}
+
+TEST_F(SysFileMgr, WithoutNamesTheRealTimeListCounts) {
+  SaveRealList(77);
+  ASSERT_NE(manager.GetSysFile(24), nullptr);
+  EXPECT_NE(Combined("2330"), nullptr);
+  EXPECT_EQ(manager.GetSysFile(20)->Count(), 0);
+  EXPECT_NE(LinesOf("EXCEPT.ERR").Text().find("FUTURE.ALL 不存在"), std::string::npos);
 }
 
 TEST_F(SysFileMgr, ListsAreCachedUntilTheyChange) {

@@ -293,6 +293,7 @@ TEST(TrendScales, StockRangeAndLabels) {
   EXPECT_EQ(QuarterLabels({90, 110}, 100), (TArrayOfSingle{110, 100, 90, 102.5, 105, 107.5, 97.5, 95, 92.5}));
   EXPECT_EQ(IntrinsicValues({1200, {1180, 1230}}, 1200, true).closes, (TArrayOfSingle{0, 30}));
   EXPECT_EQ(IntrinsicValues({1200, {1180, 1230}}, 1200, false).closes, (TArrayOfSingle{20, 0}));
+  EXPECT_FALSE(HasValue(IntrinsicValues({1200, {kNoValue}}, 1200, true).closes[0]));
 }
 
 TEST_F(Trend, ReadoutsTakeTheMinuteOfTheirOwnHours) {
@@ -306,11 +307,16 @@ TEST_F(Trend, ReadoutsTakeTheMinuteOfTheirOwnHours) {
   const auto has = [](const Cells& cells, const char* text) {
     return std::ranges::count(cells, text, &Cell::text) > 0;
   };
-  EXPECT_TRUE(has(ContractReadoutCells(data, 0, 14), "400.00"));
-  EXPECT_TRUE(has(ContractReadoutCells(data, 0, 20), "406.00"));
+  EXPECT_TRUE(has(ContractReadoutCells(data, 0, 15), "400.00")) << "the index opens";
+  EXPECT_TRUE(has(ContractReadoutCells(data, 0, 16), "401.00"));
+  EXPECT_TRUE(has(ContractReadoutCells(data, 0, 20), "405.00"));
   EXPECT_TRUE(has(PressureReadoutCells(data, 20), "405") && has(PressureReadoutCells(data, 20), "425"));
   data.hours.lead = 0;
-  EXPECT_TRUE(has(ContractReadoutCells(data, 0, 20), "421.00"));
+  EXPECT_TRUE(has(ContractReadoutCells(data, 0, 20), "420.00"));
+  data.related.closes.assign(25, 0);
+  EXPECT_FALSE(has(ContractReadoutCells(data, 0, 20), "+500.00")) << "the index is not known yet";
+  data.quote.kind = SecuKind::Option;
+  EXPECT_TRUE(has(ContractReadoutCells(data, 0, 20), "+500.00")) << "an option without any intrinsic value";
 
   const SecurityQuote quote{.values = {{live::kLimitUp, 110.0f}, {live::kLimitDown, 90.0f}}};
   const Cells book = StockBookCells(quote, {{.bid = 999, .ask = 0}, {.bid = 999}});

@@ -202,8 +202,8 @@ TEST(Boards, TheIndexIsShownAsItWasSent) {
   EXPECT_TRUE(Shows(main, PriceAt("0000", At(13, 15) + 5)));
   EXPECT_TRUE(Shows(Texts(OneScreen<TfrmFunc011106>(11106).Screen(), 5), PriceAt("00000", At(13, 15) + 5)));
 
-  market.PlayUntil(At(13, 33));
-  const std::string close = PriceAt("0000", At(13, 33));
+  market.PlayUntil(At(13, 40));
+  const std::string close = PriceAt("0000", At(13, 40));
   EXPECT_TRUE(Shows(Texts(OneScreen<TfrmFunc011102>(11102).Screen(), 70), close));
   const TArrayOfString values = Texts(OneScreen<TfrmFunc011105>(11105).Screen(), 5);
   EXPECT_EQ(std::ranges::count(values, close), 2) << "at the cursor, and as the latest";
@@ -261,6 +261,9 @@ TEST(TfrmFunc011111, ChosenRankingsShowAtOnceAndAreKept) {
 
   ui::MouseDblClick(*board.Layout->GetPane(0), InRow(*board.Layout->GetPane(0), 1));
   EXPECT_EQ(s.child.StkID(), sample::kTodayLimitUp);
+  s.Settle();
+  ui::MouseClick(*board.Layout->GetPane(1), InRow(*board.Layout->GetPane(1), 3), ui::kRightButton);
+  EXPECT_EQ(s.child.StkID(), board.Panels()[1].ids.at(2)) << "the menu acts on it";
 
   SaveSortTypes({20, 1, 11, 3, 4, 15, 6, 12}, LoadSortTypes({}));
   board.SaveExtraParams();

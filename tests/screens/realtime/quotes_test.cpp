@@ -6,6 +6,8 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "hosts/ToCloudMgr.h"
 #include "hosts/ToSrvDataMgr.h"
+#include "records/layouts/history_records.h"
+#include "sample/folder/Output.h"
 #include "sample/packets/packets.h"
 #include "sample/program/Listener.h"
 #include "screening/ToCriGrpMgr.h"
@@ -259,6 +261,32 @@ TEST(QuoteList, AColumnChosenInTheDialogFollowsTheTrades) {
   }
   SamplePage::SavePicture(s.child.Picture(), "11000_formula");
   EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(QuoteList, ACalculatedColumnFollowsMoreThanTheTradesOfItsRow) {
+  SampleMarket market;
+  market.PlayUntil(At(9, 30));
+  WatchList({sample::kSuspended});
+  TolDispField& fields = KOVA().Criteria().FindCriGrp("011000")->DispFields;
+  fields.FindOrAdd(0, 0).Criteria = "[4,-1,0000]";    // the weighted index
+  fields.FindOrAdd(0, 1).Criteria = "[4102,-1,X,5]";  // what foreign investors bought in 5 days
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  const auto shown = [&] {
+    return std::pair<float, float>(s.Screen().RecordAt(0)->Values[0], s.Screen().RecordAt(0)->Values[1]);
+  };
+  const auto before = shown();
+
+  const std::string file = sample::Output::NameOf("FORDATA", market[sample::kSuspended], ".B");
+  Bytes records;
+  Files::Load(file, records);
+  reinterpret_cast<TrFORDATA*>(&records.back() + 1)[-1].BuyVolume = 77777;
+  Files::Save(file, records);
+  s.PlayUntil(At(11, 0));
+  for (int second = 0; second < 6; ++second) Clock::Advance(1000), s.Settle();
+  const auto now = shown();
+  EXPECT_NE(now.first, before.first);
+  EXPECT_EQ(now.first, KOVA().GetValueAt({.code = 4, .id = "0000"}));
+  EXPECT_GT(now.second, 70000) << "the downloader has corrected it; it was " << before.second;
 }
 
 TEST(QuoteList, TheTickerForgetsYesterday) {

@@ -43,8 +43,8 @@ bool CanBeNoticed(const Bytes& whole, const Bytes& damaged, Damage how) {
 
 // Of those that a session reads. A list of names with other bytes in it is a list of other names.
 bool MustBeReported(const std::string& name, Damage how) {
-  if (Has(name, "/CONFIG.")) return how != kCut;  // also written by hand
-  if (IsOfUser(name)) return !Has(name, "_DEF.");
+  if (Has(name, "/CONFIG.")) return how != kCut;                                      // also written by hand
+  if (IsOfUser(name)) return !Has(name, "_DEF.") && !name.ends_with("/NUMBERS.TXT");  // only for what is new
   if (name.ends_with("/STKDATA/23/2330.A") || name.ends_with("/REALSTK.E26")) return true;
   if (name.ends_with("/FUTURE.ALL") || name.ends_with("/IDXINFO.TXT")) return how != kCut;
   return how == kCut && (name.ends_with("/STKNAME.LST") || name.ends_with("/STKLIST.DB") || name.ends_with("/2330.0"));
@@ -56,11 +56,11 @@ bool IsKept(const Snapshot& files, const std::string& name, const Bytes& content
   });
 }
 
-// Of the files that say where the user was, whose values follow what the screens could show, and of the styles that
-// charts have used so far.
+// Of the files that say where the user was, whose values follow what the screens could show, of the styles that charts
+// have used so far, and of the numbers that are given next.
 bool HasAllSettings(const Snapshot& files, const std::string& name, const Bytes& before) {
   if (!files.contains(name) || !(name.ends_with(".PAR") || name.ends_with("SCR000") || name.ends_with("FUNCMAP.TXT") ||
-                                 name.ends_with("_M.003") || Has(name, "/CONFIG.")))
+                                 name.ends_with("/NUMBERS.TXT") || name.ends_with("_M.003") || Has(name, "/CONFIG.")))
     return false;
   const std::string now = FromBig5(files.at(name));
   return std::ranges::all_of(Split(FromBig5(before), "\r\n"),

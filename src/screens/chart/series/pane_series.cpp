@@ -13,7 +13,6 @@
 #include "indicators/formulas/TGxSOC.h"
 #include "indicators/formulas/TrCalcParam.h"
 #include "indicators/series/TGxCALC.h"
-#include "screening/ToCriGrpMgr.h"
 #include "screens/chart/series/swing_series.h"
 
 namespace {
@@ -81,7 +80,8 @@ class Cutter {
   TArrayOfSingle Item(int item) {
     const int field = record_.IdxItemIds[item];
     if (field < 0) return Cut({});
-    if (field == TrDispInfo::kCustomCode) return CustomLine(item);
+    if (field == TrDispInfo::kCustomCode)  // what it does not know is a gap
+      return Formula(ItemFormula(record_, item, period_, code_), Pace::Delayed, item);
     if (const int base = ValueFor(field, kLongTotals, 0)) return LongTotal(item, base);
     if (const int base = ValueFor(field, kWindowTotals, 0)) return WindowTotal(item, base);
     if (field >= kFirstSwingCode && field < kFirstThreePriceCode + kSwingParts) return Cut(Swings(item));
@@ -163,18 +163,6 @@ class Cutter {
         if (HasValue(series[bar])) return series[bar];
     }
     return kNoValue;
-  }
-
-  TArrayOfSingle CustomLine(int item) {
-    constexpr std::string_view kBeginsWithItsFirstValue = "[921088,";
-    const ChartStyle::Formula formula = ItemFormula(record_, item, period_, code_);
-    if (formula.text.empty()) return Cut({});
-    const TArrayOfSingle values = Formula(formula, Pace::Delayed, item);
-    const bool from_first_value =
-        std::ranges::any_of(values, [](float value) { return !HasValue(value); }) &&
-        KOVA().Criteria().GetCalcFormula(formula.group_id, formula.text).lines.Text().find(kBeginsWithItsFirstValue) !=
-            std::string::npos;
-    return TGxCALC::CopyUpToDate(slots_[kDateSlot], values, 0, from_first_value, 0);
   }
 
   TArrayOfSingle LongTotal(int item, int base) {

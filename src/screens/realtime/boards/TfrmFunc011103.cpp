@@ -68,6 +68,12 @@ int RowAt(const ToPict& pane, int y) {
   return ToInteger(std::floor(static_cast<float>(y - pane.Grid.GetRect().top) / pane.Grid.GetCellHeight()));
 }
 
+// The listed stock at that height; "": none. A ranking has its title above them, the others have two rows for each.
+std::string StockAt(const BoardPanel& panel, const ToPict& pane, int y) {
+  const int row = RowAt(pane, y), item = panel.kind == PanelKind::Ranking ? row - 1 : row / 2;
+  return row >= 0 && item >= 0 && item < std::ssize(panel.ids) ? panel.ids[item] : "";
+}
+
 }  // namespace
 
 BoardPanel* Tleh011103::PanelOf(const PaneEvent& event) const {
@@ -88,7 +94,9 @@ void Tleh011103::handler_DrawPicture(PaneEvent& event) {
 void Tleh011103::DoMouseDown(PaneEvent& event) {
   Tleh0110::DoMouseDown(event);
   const BoardPanel* const panel = PanelOf(event);
-  if (!panel || event.Mouse.button != ui::kLeftButton) return;
+  if (!panel) return;
+  if (const std::string id = StockAt(*panel, event.Pane, event.Mouse.y); !id.empty()) board_.SetStockId(id);
+  if (event.Mouse.button != ui::kLeftButton) return;
   if (panel->kind == PanelKind::Ranking && RowAt(event.Pane, event.Mouse.y) == 0)
     board_.RunHotStockDialog(panel->Slot());
   else
@@ -105,13 +113,8 @@ void Tleh011103::DoMouseMove(PaneEvent& event) {
 void Tleh011103::DoDblClick(PaneEvent& event) {
   const BoardPanel* const panel = PanelOf(event);
   if (!panel) return;
-  std::string id;
-  if (panel->kind == PanelKind::IndexChart && KOVA().Groups().FindIndexNameRec(panel->Argument(0))) {
-    id = panel->Argument(0);
-  } else if (const int row = RowAt(event.Pane, event.Pane.MousePoint().y); row >= 0) {
-    const auto item = static_cast<std::size_t>(panel->kind == PanelKind::Ranking ? row - 1 : row / 2);
-    if (item < panel->ids.size()) id = panel->ids[item];
-  }
+  const bool index = panel->kind == PanelKind::IndexChart && KOVA().Groups().FindIndexNameRec(panel->Argument(0));
+  const std::string id = index ? panel->Argument(0) : StockAt(*panel, event.Pane, event.Pane.MousePoint().y);
   if (id.empty()) return;
   Child.SetStkID(id);
   Child.PostMain({kOpenScreen, kHomeChild, kTrendScreen});

@@ -34,7 +34,8 @@ class TfrmFunc011000 : public TfrmFunc0110 {
 
   TArrayOfString GetSubscribeList() override;
   void DoEvent(char letter, const TArrayOfString& fields) override;
-  void DO_PKT_I(const std::string& id);  // its rows on the page, and of those the cells that have changed
+  void DoTimer() override;
+  void DO_PKT_I(const std::string& id) { Renew(id, &quote_rows::Filler::Fill); }
   void ShowWarningText(const TArrayOfString& hits) override;
 
   int GetDefaultSortKey() override { return GetSortKey(); }
@@ -53,10 +54,13 @@ class TfrmFunc011000 : public TfrmFunc0110 {
   std::vector<int> VisibleRows() const;
   TArrayOfString Ids();
   bool HasNewSecurity();
+  // Its rows on the page; of those the cells that have changed are painted.
+  void Renew(const std::string& id, void (quote_rows::Filler::*fill)(TrKovaFile&) const);
   std::optional<ChartLink> LinkOn(TrDateW date);
   void GiveGroupBack();
 
   quote_rows::Filler filler_;
+  int seconds_ = 0;       // since the calculated fields were renewed
   TArrayOfString names_;  // of the rows
   std::string shown_;     // the list that the table shows: while it stays, so does the current row
   std::string previous_group_;

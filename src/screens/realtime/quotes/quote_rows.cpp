@@ -84,6 +84,12 @@ void Filler::Fill(TrKovaFile& row) const {
   const std::string id = IdOf(row);
   if (const auto live = Gateway::PreGet_RealDataBatch_Parameters(id, live_items_); live.size() == live_slots_.size())
     for (std::size_t i = 0; i < live.size(); ++i) row.Values[live_slots_[i]] = live[i];
+  Calculate(row);
+}
+
+void Filler::Calculate(TrKovaFile& row) const {
+  if (row.Info.Market == kMarketUnknown) return;
+  const std::string id = IdOf(row);
   const PackedDateTime today = TGxDTU::PackDateTime(KOVA().TradingDate(), 0);
   for (const DisplayField& field : formulas_)
     Guard(Format("TfrmFunc011000.PostProcessRecords: iFieldNo=%d", field.number), [&] {

@@ -25,6 +25,9 @@ class Filler {
   explicit Filler(std::span<const DisplayField> fields);
   const TArrayOfInteger& Codes() const { return codes_; }  // of each slot; -1 for a formula of several tokens
   void Fill(TrKovaFile& row) const;
+  // The calculated fields follow other securities and the stored data as well, which no event of the row tells.
+  bool HasCalculated() const { return !formulas_.empty(); }
+  void Calculate(TrKovaFile& row) const;  // those alone
 
  private:
   TArrayOfInteger codes_;

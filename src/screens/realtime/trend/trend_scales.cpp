@@ -51,9 +51,9 @@ PriceScale IndexScale(float reference, const MinuteSeries& minutes, const Relate
 
 RelatedLine IntrinsicValues(RelatedLine underlying, float strike, bool call) {
   const auto value = [&](float price) {
-    return HasPrice(price) ? std::max(0.0f, call ? price - strike : strike - price) : 0;
+    return HasPrice(price) ? std::max(0.0f, call ? price - strike : strike - price) : kNoValue;
   };
-  if (HasPrice(underlying.reference)) underlying.reference = value(underlying.reference);
+  underlying.reference = value(underlying.reference);
   for (float& close : underlying.closes) close = value(close);
   return underlying;
 }

@@ -1,5 +1,7 @@
 #include "screens/tables/brokers/TfrmFunc010106.h"
 
+#include <algorithm>
+
 #include "application/live/BrokerDay.h"
 #include "records/layouts/list_records.h"
 #include "screens/base/Screen.h"
@@ -69,22 +71,24 @@ TableDescription TfrmFunc010106::Describe(const TableArgs& args) {
 TrDateW TfrmFunc010106::GetDataDate() { return KOVA().LastBrokerDate(); }
 
 ResultFile TfrmFunc010106::FuncDataFile_New_Stock(const TrCalcFilePar& par) {
-  constexpr int kProgressStep = 20;
+  constexpr int kBatch = 160;
   const TArrayOfString ids = Func_GetActiveStockIdList();
   const int count = static_cast<int>(ids.size());
   HotTrades hot(par.CalcMode);
-  for (int done = 0; const std::string& id : ids) {
-    const TrSecuInfo stock = KOVA().GetSecuInfo(id);
-    if (done++ % kProgressStep == 0 &&
-        !ShowProgress({}, Format("%s[%d/%d]", ToKOVA::FormatCodeName(id, " ", stock.Name.str()), done, count),
-                      done * 100 / count))
-      return {};
-    const TArrayOfSingle bar = GetCodeValues({code::kDate, code::kVolume}, {}, id, par);
-    if (!IsOfDay(bar[0], par.DateEnd) || !HasValue(bar[1]) || bar[1] < HotTrades::kLeastVolume) continue;
-    const auto day = Gateway::zGetBrkDataFileRec(id, TGxDTU::DateWordOf(par.DateEnd));
-    if (!day || day->record.Date != TGxDTU::DateWordOf(par.DateEnd)) continue;
-    for (std::size_t i = 0; i < std::min(day->codes.size(), std::size(day->record.Items)); ++i)
-      hot.Offer(stock, bar[1], day->codes[i], day->record.Items[i]);
+  for (int first = 0; first < count; first += kBatch) {
+    const TArrayOfString batch(ids.begin() + first, ids.begin() + std::min(first + kBatch, count));
+    const std::string name = ToKOVA::FormatCodeName(batch[0], " ", KOVA().GetSecuInfo(batch[0]).Name.str());
+    if (!ShowProgress({}, Format("%s[%d/%d]", name, first + 1, count), (first + 1) * 100 / count)) return {};
+    const TArrayOfSingle bars = GetCodeValues({code::kDate, code::kVolume}, {}, batch, par, "");
+    for (std::size_t i = 0; i < batch.size(); ++i) {
+      const float date = bars[2 * i], volume = bars[2 * i + 1];
+      if (!IsOfDay(date, par.DateEnd) || !HasValue(volume) || volume < HotTrades::kLeastVolume) continue;
+      const auto day = Gateway::zGetBrkDataFileRec(batch[i], TGxDTU::DateWordOf(par.DateEnd));
+      if (!day || day->record.Date != TGxDTU::DateWordOf(par.DateEnd)) continue;
+      const TrSecuInfo stock = KOVA().GetSecuInfo(batch[i]);
+      for (std::size_t broker = 0; broker < std::min(day->codes.size(), std::size(day->record.Items)); ++broker)
+        hot.Offer(stock, volume, day->codes[broker], day->record.Items[broker]);
+    }
   }
   return MakeResult(InitFuncDataHeader(par), hot.Rows([](const std::string& broker) {
     return KOVA().GetBrokerName(broker, NameSpacing::Spaced);
