@@ -230,7 +230,7 @@ class History {
   std::map<int, Path> sectors_;
 };
 
-// The front month's and January's, which an option board shows first; then those of the next months.
+// The front month's and January's, then those of the next months.
 void AddOptions(std::vector<Security>& all, float index, const Recipe& recipe) {
   const TrDateW today = recipe.today;
   const Ymd now = FrontMonth(today);

@@ -33,6 +33,7 @@ void TrChildForm::TakeLayoutFields(const TrChildForm& restored) {
   GroupID = restored.GroupID;
   FLDAI011000 = restored.FLDAI011000;
   ModeNumber = restored.ModeNumber;
+  OptionChain = restored.OptionChain;
   F0108_ONOFF_FX = restored.F0108_ONOFF_FX;
   F0108_ONOFF_F4 = restored.F0108_ONOFF_F4;
   F0108_ONOFF_F5 = restored.F0108_ONOFF_F5;

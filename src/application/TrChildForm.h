@@ -20,6 +20,7 @@ struct TrChildForm {
   std::string GroupID;         // the watch list in use; "": none yet
   int FLDAI011000 = 0;         // the set of display fields of the quote lists
   int ModeNumber = -1;         // the category that a quote list shows
+  std::string OptionChain;     // the product and month of an options board: "TXO202407"; "": none yet
   bool F0108_ONOFF_FX = true;  // charts show notes,
   bool F0108_ONOFF_F4 = true;  // background lines,
   bool F0108_ONOFF_F5 = true;  // average lines,

@@ -37,9 +37,11 @@ class ToCriGrpMgr {
   bool DeleteCriGrp(std::string_view id);        // one of the user's, with its files; saves
 
   // A group as Name=Value lines, and back. `overwrite` is asked whether it may replace one of its name: criteria of the
-  // same kind and name keep their ids then. Nullptr: the lines are no group, or were not written; nothing has changed.
+  // same kind and name keep their ids then, and `changed` tells how whoever names the imported ones finds them.
+  // Nullptr: the lines are no group, or were not written; nothing has changed.
   StringList ExportGroupText(const ToCriGrp& group, std::string_view name) const;
-  ToCriGrp* ImportGroupText(const StringList& values, const std::function<bool(const std::string& name)>& overwrite);
+  ToCriGrp* ImportGroupText(const StringList& values, const std::function<bool(const std::string& name)>& overwrite,
+                            NewIds* changed = nullptr);
 
   TolCri010601& MultiGroupList() { return multi_group_list_; }
 

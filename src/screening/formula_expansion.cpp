@@ -320,6 +320,19 @@ bool RefersTo(std::string_view formula, std::string_view cri_id) {
   return HasReference(formula) && formula.find(Format(",%s", cri_id)) != formula.npos;
 }
 
+std::string WithNewIds(std::string formula, const NewIds& new_ids) {
+  for (std::size_t at = 0; (at = formula.find("[10485", at)) != formula.npos; ++at) {
+    if (!HasReference(std::string_view(formula).substr(at, 9))) continue;
+    std::size_t id = at;  // behind the code, the period and the security
+    for (int comma = 0; comma < 3 && id != formula.npos; ++comma) id = formula.find(',', id + 1);
+    if (id++ == formula.npos) break;
+    const std::size_t length = std::min(formula.find_first_of(",]", id), formula.size()) - id;
+    if (const auto found = new_ids.find(formula.substr(id, length)); found != new_ids.end())
+      formula.replace(id, length, found->second);
+  }
+  return formula;
+}
+
 std::string GetRefCriID(std::string_view formula) {
   const TarSocCode tokens = ParseCodeList(formula);
   return tokens.size() == 1 ? ReferredId(tokens[0]) : "";

@@ -3,6 +3,7 @@
 // (references: "[1048560,-1,X,000021]") and built-in types, whose definitions are the lines of the type map.
 // Free of state: any thread may call these. No text, however damaged, makes them run long or answer more than 1 MB.
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -27,6 +28,8 @@ std::string InlineReferences(const StringList& lines);
 std::string InPeriod(int period, std::string_view formula);  // calculated in that period; -1: as it is
 bool HasReference(std::string_view formula);                 // at any depth
 bool RefersTo(std::string_view formula, std::string_view cri_id);
+using NewIds = std::map<std::string, std::string>;  // of criteria, by their old ones
+std::string WithNewIds(std::string formula, const NewIds& new_ids);
 std::string GetRefCriID(std::string_view formula);  // of a formula that is one reference and nothing else; else ""
 
 // Lines "code=record". The formula of the record is a template: "#3#" is the token's first argument, "##x##" all of

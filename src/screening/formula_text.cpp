@@ -136,7 +136,7 @@ bool ToAsgUtils::MarkBrackets(char open, char close, std::string& text, std::str
   return true;
 }
 
-std::string ToAsgUtils::PatternText(const ToCri& pattern) {
+std::string ToAsgUtils::PatternText(const ToCri& pattern, int opening) {
   const auto& sample = pattern.Sample;
   const bool drawn = sample.SecuID == ToCri::kDrawnSample;
   std::string source = "繪製";
@@ -144,7 +144,7 @@ std::string ToAsgUtils::PatternText(const ToCri& pattern) {
     source = Format("%s, %s, %s", sample.SecuID, TGxU::PeriodName(2, sample.Period),
                     TGxUnionDate::FormatDateTime(sample.End, 0));
     if (const int step = TGxPRD::MinutesPerStep(sample.Period); step > 0) {
-      const int minute = kOpeningMinute + TGxDTU::TimeWordOf(sample.End) * step;
+      const int minute = opening + TGxDTU::TimeWordOf(sample.End) * step;
       source += Format(" %2.2d:%2.2d", minute / 60, minute % 60);
     }
   }

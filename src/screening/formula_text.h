@@ -22,6 +22,7 @@ std::string TokenColorTag(std::string_view token);  // the tag that opens it
 // What stands in these brackets green, the rest behind `color_tag`. False: there are none, and the text is as it was.
 bool MarkBrackets(char open, char close, std::string& text, std::string_view color_tag);
 
-std::string PatternText(const ToCri& pattern);  // its days, and where the sample comes from
+// Its days, and where the sample comes from. `opening`: the minute of the day from which its security counts bars.
+std::string PatternText(const ToCri& pattern, int opening);
 
 }  // namespace ToAsgUtils

@@ -118,12 +118,13 @@ Series Evaluation::Answer(int code, std::span<const float> given, BarSpan window
   if (const Series* own = OwnLine(code, given)) return Slice(*own, window);
   const Row* row = FindRow(code);
   if (!row) return {};
-  if (const float close = bars().close[window.last]; row->needs == Needs::kPrice && (!HasValue(close) || close == 0))
-    return {};
   if (row->reach == Reach::kAllBars) {
     Series values = Slice(Get(code, given), window);
-    if (row->needs == Needs::kValue && !values.empty() && !HasValue(values.back())) return {};
-    return values;
+    const float close = bars().close[window.last];
+    if (values.empty() || row->needs == Needs::kNothing) return values;
+    if (row->needs == Needs::kPrice ? HasValue(close) && close != 0 : HasValue(values.back())) return values;
+    values.back() = kNoValue;
+    return std::ranges::any_of(values, HasValue) ? values : Series();
   }
   const auto par = WithDefaults(*row, given);
   if (!par) return {};
@@ -201,9 +202,9 @@ Series MatchByDate(const Series& values, const Bars& from, const Bars& onto) {
   return result;
 }
 
-Series OnNewestDay(const Bars& bars, float value) {
+Series OnNewestDay(const Bars& bars, float value, TrDateW today) {
   Series line(bars.size(), kNoValue);
-  for (int i = bars.size() - 1; i >= 0 && bars.date(i) == bars.date(bars.size() - 1); --i) line[i] = value;
+  for (int i = bars.size() - 1; i >= 0 && bars.date(i) == today; --i) line[i] = value;
   return line;
 }
 

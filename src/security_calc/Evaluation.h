@@ -81,8 +81,8 @@ TArrayOfSingle Slice(const TArrayOfSingle& line, BarSpan window);
 // NewestBeside, and a gap on a day without any. Where either has days or longer, the last bar of a day stands for it.
 TArrayOfSingle MatchByDate(const TArrayOfSingle& values, const Bars& from, const Bars& onto);
 
-// What is known of today only: the same on all bars of the newest day, a gap before.
-TArrayOfSingle OnNewestDay(const Bars& bars, float value);
+// What the feed knows of its trading date only: the same on all bars of the newest day, if it is that one, else a gap.
+TArrayOfSingle OnNewestDay(const Bars& bars, float value, TrDateW today);
 
 // The first parameter of fields and chips: 20005 is the average of 5 bars, -2 the change from the bar before.
 struct FieldWindow {

@@ -30,6 +30,16 @@ std::optional<TrZdtStkData> CompleteDayBar(TrZdtStkData bar, const Bars& days) {
   return IsPrice(bar.fClose) ? std::optional(bar) : std::nullopt;
 }
 
+bool IsUntouched(const std::optional<TrZdtStkData>& day) {
+  return day && !(day->fVolume > 0) && day->fHigh == day->fLow;
+}
+
+// In a storm nobody trades. That is known by the close, when even the weighted index has had no value.
+bool WasIdle(TrDateW date, LiveMarket& market, std::string_view weight_index) {
+  constexpr std::chrono::minutes kClose(kOpeningMinute + kSessionMinutes);
+  return Clock::Now() >= TGxUnionDate::WordToDateTime(date) + kClose && IsUntouched(market.DayBar(weight_index));
+}
+
 }  // namespace
 
 // A live update only notes what the market says. A period is put together anew when it is next asked for, so that
@@ -75,6 +85,7 @@ std::shared_ptr<Bars> ToSecuRawData::Read(int period) {
   if (TGxPRD::IsDayWeekMonth(period)) {
     bars = std::make_shared<Bars>(RecordsIn<TrSTKDATA>(store_.ReadRecords(identity_.id, file_type::kBars, period)));
     if (skip) DropZeroVolumeBars(*bars);
+    if (period == Period::kMonth) DateWholeMonths(*bars, *GetBarArray(Period::kDay));
   } else {
     const int source = TGxPRD::MinutesPerStep(period) == 1 ? Period::kOneMinute : Period::kFiveMinutes;
     TarZdtStkData slots = store_.ReadSlots(identity_.id, source);
@@ -212,6 +223,8 @@ void ToSecuRawData::UpdateLiveBars() {
   }
   if (new_day) ClearMkt(date);
   std::optional<TrZdtStkData> today = market->DayBar(identity_.id);
+  const bool idle = (!today || IsUntouched(today)) && WasIdle(date, *market, store_.WeightIndexId());
+  if (idle) today.reset();
   if (today) today->wDate = date, today->wTime = 0;
   TarZdtStkData minutes = today && wants_minutes ? market->MinuteSlots(identity_.id) : TarZdtStkData();
   for (TrZdtStkData& minute : minutes) minute.wDate = date, minute.fRef = today->fRef;
@@ -220,7 +233,7 @@ void ToSecuRawData::UpdateLiveBars() {
   if (update < state.update_shown) return;  // a later one was faster
   state.update_shown = update;
   state.trade_date = date;
-  if (!today || (today == state.today && minutes == state.minutes)) return;
+  if ((!today && !idle) || (today == state.today && minutes == state.minutes)) return;
   state.today = today;
   state.minutes = std::move(minutes);
   state.Outdate();

@@ -1,6 +1,7 @@
 #include "security_calc/bar_building.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 #include "foundation/time/TGxPRD.h"
@@ -129,6 +130,25 @@ void DropZeroVolumeBars(Bars& bars) {
   for (int i = 0; i < bars.size(); ++i)
     if (bars.volume[i] > 0) bars.Set(kept++, bars[i]);
   bars.Resize(bars.saved = kept);
+}
+
+void DateWholeMonths(Bars& months, const Bars& days) {
+  const auto last_weekday = [](TrDateW month) {
+    for (int day = 31; day > 0; --day) {
+      const TrDateW date = month | day;
+      if (!TGxUnionDate::IsValidDate(date)) continue;
+      const std::chrono::weekday weekday(std::chrono::floor<std::chrono::days>(TGxUnionDate::WordToDateTime(date)));
+      if (weekday != std::chrono::Saturday && weekday != std::chrono::Sunday) return date;
+    }
+    return month;
+  };
+  for (int i = 0; i < months.size(); ++i) {
+    const TrDateW month = months.date(i);
+    if (month != TGxU::FirstDayOfPeriod(Period::kMonth, month)) continue;
+    const int day = std::min(days.NotLaterThan(months.when[i]), days.saved - 1);
+    const bool stored = day >= 0 && !TGxU::PeriodChanged(Period::kMonth, days.date(day), month);
+    months.when[i] = static_cast<PackedDateTime>(stored ? days.date(day) : last_weekday(month)) << 16;
+  }
 }
 
 void DO_SetRec(Bars& bars, const TrZdtStkData& bar) {

@@ -23,6 +23,9 @@ TarZdtStkData MergeMinuteBars(std::span<const TrZdtStkData> minutes, int period,
 
 void DropZeroVolumeBars(Bars& bars);
 
+// Some files date a month without a day: it gets that of its last stored day, as the others have.
+void DateWholeMonths(Bars& months, const Bars& days);
+
 // Puts one of today's bars in its place or over the one of its time. What the files have already stays.
 void DO_SetRec(Bars& bars, const TrZdtStkData& bar);
 

@@ -44,8 +44,10 @@ Bars::Bars(std::span<const TrSTKDATA> records) : saved(static_cast<int>(records.
   for (auto* column : {&open, &high, &low, &close, &change, &volume})  // what is no number is missing
     for (float& value : *column) value = std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
   for (int i = 0; i < saved; ++i) {
-    const float before = PriceDifference(close[i], change[i]);
-    reference[i] = HasValue(close[i]) & HasValue(change[i]) ? before : 0;
+    const float before = PriceDifference(close[i], change[i]), moved = PriceDifference(close[i], before);
+    const bool known = HasValue(close[i]) & HasValue(change[i]);
+    reference[i] = known ? before : 0;
+    change[i] = known ? moved : change[i];
   }
 }
 

@@ -49,7 +49,7 @@ struct Defaults {
   std::array<float, kMost> values{};
 };
 
-enum class Needs { kNothing, kPrice, kValue };  // at the last bar asked for, or there is no answer
+enum class Needs { kNothing, kPrice, kValue };  // at the last bar asked for, or that is a gap
 enum class Reach {
   kAllBars,     // computed for all bars and kept
   kWindow,      // each bar by itself: computed for those asked

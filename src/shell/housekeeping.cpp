@@ -1,7 +1,6 @@
 // What the main window does by itself from time to time, and with errors that nobody else has caught.
 #include <algorithm>
 
-#include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "chart/panes/ToPict.h"
 #include "dialogs/ToDlgUtil.h"
@@ -12,7 +11,6 @@
 #include "foundation/files/damaged_files.h"
 #include "foundation/files/unsaved_files.h"
 #include "foundation/threads/ToMyThread.h"
-#include "foundation/time/TGxDTU.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/base/TfrmFunc.h"
 #include "shell/TfrmMain.h"
@@ -64,10 +62,7 @@ void TfrmMain::tmrKOVATimer() {
       StartUpgrade();
       offering_upgrade_ = false;
     });
-  if (Gateway::IsConnected()) {  // new bars have begun since the axes were read
-    const bool has_today = TGxDTU::DateWordOf(AsDateTime(kova_->GetCachedSeries(0).front())) == kova_->TradingDate();
-    kova_->ClearCachedSeries(has_today ? Period::kFiveMinutes : Period::kDay);
-  }
+  kova_->ClearCachedSeries();  // bars have begun since the axes were read, or today's has gone: nobody traded
 }
 
 namespace {

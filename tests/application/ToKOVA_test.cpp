@@ -37,6 +37,18 @@ TEST(ToKOVA, StartsOnTheSampleMarket) {
   }
 }
 
+TEST(ToKOVA, FollowsADownload) {
+  const SampleMarket market;
+  const std::string file = "STKDATA/00/0000.A";
+  Bytes bytes;
+  Files::Load(file, bytes);
+  reinterpret_cast<TrSTKDATA*>(&bytes[bytes.size() - sizeof(TrSTKDATA)])->Date = market.model.Today();
+  Files::Save(file, bytes);
+  Clock::Advance(2000);
+  KOVA().FollowStoredData(razo::MarketStamp(*KOVA().Service()).value());
+  EXPECT_EQ(KOVA().LastDataDate(), market.model.Today());
+}
+
 TEST(ToKOVA, StartsOnAnEmptyFolderAndSaysWhatIsMissing) {
   SampleMarket market(SampleMarket::kEmptyFolder);
   EXPECT_EQ(market.Start(), (TArrayOfString{"CONFIG.VOR 不存在", "OK"}));

@@ -75,13 +75,22 @@ TEST(ReturnTrial, ACaseWorkedByHand) {
 }
 
 TEST(ReturnTrial, StopsNeedNeitherAConditionNorAPrice) {
-  const Bar bars[] = {{1, 100, 101, 99, 100}, {0, 99, 100, 80, 85}, {1, 85, 86, 84, 85}};
-  TrialSeries series = SeriesOf(bars);
-  series.buy[1] = series.sell[1] = series.sell_price[1] = kNoValue;
-  series.buy_price[0] = kNoValue;
-  const auto trades = WalkTrades(series, {.stop_loss = 0.1});
-  ASSERT_EQ(trades.size(), 1u) << "what has no price is not bought";
-  EXPECT_EQ(std::tuple(trades[0].end, trades[0].exit_bar, trades[0].exit_price), std::tuple(Trade::kStopLoss, 1, 90));
+  const struct {
+    const char* what;
+    float open, price, exit;
+  } cases[] = {{"no price", 99, kNoValue, 90}, {"no condition", 99, 85, 90}, {"opens below the stop", 82, 85, 82}};
+  for (const auto& c : cases) {
+    const Bar bars[] = {{1, 100, 101, 99, 100}, {0, c.open, 100, 80, 85}, {1, 85, 86, 84, 85}};
+    TrialSeries series = SeriesOf(bars);
+    series.buy[1] = series.sell[1] = kNoValue;
+    series.sell_price[1] = c.price;
+    series.buy_price[0] = kNoValue;
+    const auto trades = WalkTrades(series, {.stop_loss = 0.1});
+    ASSERT_EQ(trades.size(), 1u) << "what has no price is not bought";
+    EXPECT_EQ(std::tuple(trades[0].end, trades[0].exit_bar, trades[0].exit_price),
+              std::tuple(Trade::kStopLoss, 1, c.exit))
+        << c.what;
+  }
 }
 
 TEST(ReturnTrial, NeverSeesAhead) {

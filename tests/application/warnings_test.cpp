@@ -173,7 +173,10 @@ TEST_F(LiveWarnings, AStockThatJoinsTheWatchListIsWatched) {
   TolWarnStk& warnings = Start({of_list, Watch("6 > #0", sample::kBlueChip)});
   ASSERT_TRUE(RunUntilTold(2));
   ASSERT_TRUE(groups.SaveGroup(0, {sample::kListedStock}));
+  const std::string of_old_list = Format("%8.8d%s|", warnings.Items()[1].Number, KOVA().settings.USER_GLOBAL_ID);
+  EXPECT_TRUE(KOVA().GetWarnStkResult(of_old_list));
   warnings.FollowWatchLists();
+  EXPECT_FALSE(KOVA().GetWarnStkResult(of_old_list)) << "which is calculated no more";
   ASSERT_TRUE(RunUntilTold(3));
   EXPECT_EQ(told_[2].now, TArrayOfString{sample::kListedStock});
   ASSERT_TRUE(groups.SaveGroup(0, {}));
@@ -275,6 +278,32 @@ TEST_F(LiveWarnings, ACheckAtTheEndOfABarIsAboutThatBarNotTheEmptyNewOne) {
   ASSERT_TRUE(RunUntilTold(2 * lines.size()));
   for (std::size_t i = 1; const auto& c : cases)
     EXPECT_EQ(warnings.Items()[i++].Hits, TArrayOfString{sample::kBlueChip}) << c.what;
+}
+
+TEST_F(LiveWarnings, PriceAlertsHoldOnTheirSideOfThePrice) {
+  market_.PlayUntil(At(9, 30));
+  const double last = sample::SmallDay().QuoteAt(sample::kBlueChip, At(9, 30)).last;
+  const StringList comparisons = LoadAlertComparisons();
+  const struct {
+    const char *name, *holds;  // at a lower, the same and a higher price than the alert's
+  } cases[] = {{"成交價突破(大於)", "001"},
+               {"成交價跌破(小於)", "100"},
+               {"成交價漲到(大於或等於)", "011"},
+               {"成交價跌到(小於或等於)", "110"}};
+  std::vector<WarnLine> lines;
+  for (const auto& c : cases)
+    for (const int above : {1, 0, -1}) {
+      lines.push_back(Watch("4", sample::kBlueChip));
+      KOVA().Criteria().FindCri(lines.back().GroupId(), lines.back().CriId())->Formula =
+          Split(FillAlertTemplate(comparisons.Value(c.name), "", last + above), ";").back();
+    }
+  TolWarnStk& warnings = Start(lines);
+  ASSERT_TRUE(RunUntilTold(6));
+  for (std::size_t item = 1; const auto& c : cases) {
+    std::string holds;
+    for (int i = 0; i < 3; ++i) holds += warnings.Items()[item++].Hits.empty() ? '0' : '1';
+    EXPECT_EQ(holds, c.holds) << c.name;
+  }
 }
 
 TEST_F(LiveWarnings, TheTickerRunsWhileWarningsAreOff) {

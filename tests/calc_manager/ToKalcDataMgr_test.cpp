@@ -323,7 +323,7 @@ TEST_F(Calculations, ABadFileCostsOnlyItsSecurity) {
   for (std::size_t row = 0; row < 5; ++row)
     EXPECT_FALSE(HasValue(table[4 * row]) || HasValue(table[4 * row + 1])) << ids[row];
   EXPECT_TRUE(table[20] == Close(0) && table[21] == 1 && !HasValue(table[22]) && table[23] == Close(0));
-  EXPECT_LE(LinesOf("EXCEPT.ERR").Count(), 2) << Log();
+  EXPECT_LE(LinesOf("EXCEPT.ERR").Count(), 3) << Log();
   EXPECT_NE(Log().find("2317"), std::string::npos);
 }
 

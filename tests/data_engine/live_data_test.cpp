@@ -6,6 +6,8 @@
 #include "StartedService.h"
 #include "data_engine/warnings/ToWarnStockMgr.h"
 #include "feed/TrTick.h"
+#include "foundation/market/calc_codes.h"
+#include "foundation/time/TGxDTU.h"
 #include "sample/hosts/DataHost.h"
 #include "support/Tokens.h"
 #include "support/WaitUntil.h"
@@ -78,6 +80,57 @@ TEST_F(Live, TodaysBarFollowsTheTradesInEveryPeriod) {
   EXPECT_EQ(levels.prices.at(0), Now().high);
   EXPECT_EQ(Series("[49156,0,X]", kBlueChip).size(), levels.volumes.size());
   EXPECT_EQ(Log(), "");
+}
+
+TEST_F(Live, WhatOnlyTheFeedKnowsStandsOnItsOwnDay) {
+  PlayUntil(At(13, 34));
+  const auto has_values = [&] {
+    std::string codes;
+    for (const int code : {live::kAveragePrice, live::kLimitUp, live::kAtLimitUp}) {
+      const Floats value = Series(Format("[%d,-1,X]", code), kBlueChip);
+      codes += !value.empty() && HasValue(value[0]) ? '+' : '-';
+    }
+    return codes;
+  };
+  EXPECT_EQ(has_values(), "+++");
+  auto days = Stored<TrSTKDATA>(history::kDayBars, kBlueChip);
+  for (const int later : {0, 1}) {  // the next day was not watched, and both are downloaded in its evening
+    days.push_back(days.back());
+    days.back().Date = AddDays(market.Today(), later);
+  }
+  Store(history::kDayBars, kBlueChip, days);
+  Clock::Advance(1000);  // files are looked at once a second
+  EXPECT_EQ(has_values(), "---");
+}
+
+TEST(Idle, ADayWithoutTradesHasNoBarFromItsCloseOn) {
+  Recipe recipe;
+  recipe.trades = 0;
+  const Market market(recipe);
+  const TradingDay day(market);
+  const DataHost host(day);
+  StartedService service(market);
+  int played = At(8, 30);
+  const struct {
+    const char* what;
+    int second, days;
+    bool has_bar;
+  } cases[] = {{"flat at the reference", At(13, 29), 0, true},
+               {"in the evening", At(20, 0), 0, false},
+               {"on the days after it", At(8, 0), 1, false}};
+  for (const auto& c : cases) {
+    Clock::Set(host.Moment(c.second) + std::chrono::days(c.days));
+    if (c.days == 0) {
+      ASSERT_TRUE(razo::DeliverBytes(*service.files, 0, host.Between(played, c.second)));
+      razo::Call(*service.files, razo::kDecodeNow, razo::Pack(0));
+      played = c.second;
+    }
+    for (const char* id : {kListedIndex, kBlueChip})
+      for (const int period : {0, 1, 3})
+        EXPECT_EQ(TGxDTU::DateWordOf(AsDateTime(service.Series("[0,0,X]", id, period).at(0))) == market.Today(),
+                  c.has_bar)
+            << c.what << " " << id << " " << period;
+  }
 }
 
 TEST_F(Live, WarningsFollowTradesAndEndWithTheDay) {

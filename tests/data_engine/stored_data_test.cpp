@@ -206,6 +206,9 @@ TEST_F(Service, AnEditedBarShowsAtOnce) {
   Ref<IModifyData> edit;
   upkeep->GetModifyData(edit);
   const std::size_t before = StoredDays(kBlueChip).size();
+  Ref<ISaveDay> kept;
+  upkeep->GetSaveDay(kept);
+  ASSERT_EQ(kept->SetSTKDAY(static_cast<int>(before)), kDone);  // so the file is full
   TrSTKDATA bar = market[kBlueChip].days[0];
   bar.Date = AddDays(bar.Date, -7), bar.Close = 5;
   const std::size_t bars = Series("[4,0,X]", kBlueChip, 0, 0, 9999).size();

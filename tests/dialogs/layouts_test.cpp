@@ -218,6 +218,18 @@ TEST_F(Layouts, APackageBringsAllThatItsPanesDependOn) {
   EXPECT_EQ(KOVA().CustIdxs().IndicatorName(Import(package)[1].IdxNumber), "我的指標_1");
 }
 
+TEST_F(Layouts, LinesFollowCriteriaThatHaveOtherNumbersHere) {
+  const StringList package = MakePackage(PackageGroups::With);
+  ChangeUser();
+  ToCriGrp& group = KOVA().Criteria().NewCriGrp();
+  group.SetName("線群組");
+  for (const char* record : {"000000;N;F;0;0;-1;X;公式1;[5,-1,X]", "000001;N;F;1;0;-1;X;公式0;[5,-1,X]"})
+    group.AddCriFromText(record);
+  const ToCustIdxItem& line = *KOVA().CustIdxs().Find(Import(package, true)[1].IdxNumber)->Items()[0];
+  EXPECT_EQ(line.GroupId, group.Id());
+  EXPECT_EQ(group.FindCri(GetRefCriID(line.Formula))->Name(), "公式1");
+}
+
 TEST_F(Layouts, TwoIndicatorsOfOneNameStayTwo) {
   ToParamMgr& params = KOVA().Params();
   TAOfDisplayParamRec panes;

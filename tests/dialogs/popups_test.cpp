@@ -29,6 +29,28 @@ Answers::Step Showing(const char* name, ui::Color color) {
           }};
 }
 
+// The candles lie between the first and the last of nine dotted lines, at the highest and the lowest price.
+Answers::Step ShowingCandles() {
+  return {"TfrmDlgPopKChart", [](ui::Form& form) {
+            Look(form);
+            const ui::Canvas picture = form.Picture();
+            const auto count = [&](int row, ui::Color color) {
+              int pixels = 0;
+              for (int x = 10; x < picture.Width() * 4 / 5; ++x) pixels += picture.Pixel(x, row) == color;
+              return pixels;
+            };
+            std::vector<int> levels;
+            for (int row = 0; row < picture.Height(); ++row)
+              if (count(row, ui::kGray) > 50) levels.push_back(row);
+            ASSERT_GT(levels.size(), 9u);
+            for (int away = 1; away < 10; ++away)
+              for (const int row : {levels[0] - away, levels[8] + away})
+                EXPECT_EQ(count(row, ui::kWhite) + count(row, ui::kRed) + count(row, ui::kAqua), 0) << row;
+            EXPECT_GT(count(levels[4] + 1, ui::kWhite), 0);
+            ui::Press(form, 'A');
+          }};
+}
+
 }  // namespace
 
 TEST(PopupData, OfManyPricesTheCloseAndTheLargestVolumesStay) {
@@ -48,7 +70,7 @@ TEST_F(Popups, ChartsOpenOnlyForDaysWithData) {
   EXPECT_EQ(three.keys.size(), 3 * 54u);
   EXPECT_EQ(three.newest_day_bars, 54);
 
-  const Answers answers({Showing("TfrmDlgPopKChart", ui::kRed), Showing("TfrmDlgPopPQL", ui::kYellow)});
+  const Answers answers({ShowingCandles(), Showing("TfrmDlgPopPQL", ui::kYellow)});
   EXPECT_TRUE(TfrmDlgPopKChart::Execute(nullptr, day(1), sample::kBlueChip));
   EXPECT_FALSE(TfrmDlgPopKChart::Execute(nullptr, day(100), sample::kBlueChip));
   const TfrmDlgPopPQL::Stock stock{"台積電", days.back().Open, days.back().Close};
@@ -94,7 +116,8 @@ TEST_F(Popups, TodaysSummaryHasTheComingMeetingAndNoChipsYet) {
     FinanceSummary summary;
     summary.Load(sample::kBlueChip, period, 0);
     EXPECT_GT(summary.lists[FinanceSummary::kReports][6].text, "1130717") << period;
-    EXPECT_EQ(summary.lists[FinanceSummary::kReports][8].text, "23400") << "for a lot of 1,000 shares";
+    EXPECT_EQ(summary.lists[FinanceSummary::kReports][7].text, "30") << "for a lot of 1,000 shares";
+    EXPECT_EQ(summary.lists[FinanceSummary::kReports][8].text, "23400") << "likewise";
     for (int row = 0; row < 9 && period == 0; ++row)
       EXPECT_EQ(summary.lists[FinanceSummary::kChips][row].text, "") << row;
   }

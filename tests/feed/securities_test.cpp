@@ -511,6 +511,8 @@ TEST_F(Feed, EmergingStocks) {
        EmergingTrade("7701", Tick(At(9, 7), 1, 8, 0, 9)));
   EXPECT_EQ(std::pair(Value("7702", kHigh), Value("7702", kLow)), std::pair(24.5f, 23.0f));
   EXPECT_EQ(std::pair(Value("7701", kHigh), Value("7701", kLow)), std::pair(8.0f, 8.0f));
+  Push(EmergingTrade("7702", Tick(At(9, 7), 4, 24.5, 15500, 16000)));
+  EXPECT_EQ(Volumes("7702"), "0-12000 12000-15000 15500-16000") << "a trade that is told again takes its own place";
 }
 
 TEST_F(Feed, CoBrandFeeds) {
@@ -536,6 +538,8 @@ TEST_F(Feed, CoBrandFeeds) {
 }
 
 TEST_F(Feed, RankingsLetBetterStocksInAndSayWhenTheyChange) {
+  Trades("2330", {Tick(At(9, 1), 1, 10, 0, 5)});
+  EXPECT_EQ(kernel->GetSortedIdList(14), "2330,10.00,0.1250,160\r\n") << "of yesterday's 40 lots";
   TArrayOfString ids;
   for (int i = 0; i < 30; ++i) ids.push_back(Format("11%2.2d", i));
   for (const Bytes& part : ListParts(Catalogue(ids))) Push(part);

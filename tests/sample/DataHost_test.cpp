@@ -157,6 +157,16 @@ TEST_F(PlayedDay, FromTheEarlyMorningSurvivesTheMarketClear) {
   Files::Delete("EXCEPT.ERR");  // the clear is logged there
 }
 
+TEST_F(PlayedDay, ABookInAPacketOfItsOwnBelongsToTheTradeBehindIt) {
+  Recipe recipe;
+  recipe.books_apart = true;
+  const Market same(recipe);
+  const TradingDay day(same);
+  Start(At(10, 0));
+  kernel->DecodeNow(kRealTimeConnection, DataHost(day).DayUntil(now));
+  ExpectTheDaySoFar();
+}
+
 TEST_F(PlayedDay, TheIndexGoesOnHoweverLargeTheTurnover) {
   Start(At(10, 0));
   const Security& index = market[kListedIndex];

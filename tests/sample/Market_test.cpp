@@ -86,6 +86,7 @@ TEST(SampleMarket, NamesAndIdsAreDifferentAndFitBig5) {
     EXPECT_EQ(FromBig5(ToBig5(s->long_name)), s->long_name);
   }
   EXPECT_EQ(ids.size(), 2000u);
+  EXPECT_EQ(market.OfKind(Kind::Option).size(), 1000u);
 }
 
 TEST(SampleMarket, TodaysTradesComeToThePlannedBar) {

@@ -1,6 +1,7 @@
 #include "security_calc/Evaluation.h"
 
 #include "foundation/market/TGxSTKPRC.h"
+#include "foundation/market/calc_codes.h"
 #include "records/layouts/fund_records.h"
 #include "sample/market/Market.h"
 #include "security_calc/Market.h"
@@ -26,6 +27,7 @@ void PutRandomRecords(MemoryMarket& market, int file_type, int days) {
 // A security with records of every kind, and its index.
 ToSecuRawData& Furnish(MemoryMarket& market, const std::vector<Candle>& candles) {
   const int days = static_cast<int>(candles.size());
+  market.Trade(Weekday(days - 1), {});
   PutRandomRecords<TrFORDATA>(market, 101, days);
   PutRandomRecords<TrDSLFDATA>(market, 104, days);
   PutRandomRecords<TrMARDATA>(market, 106, days);
@@ -169,6 +171,13 @@ TEST(Evaluation, FieldsByHand) {
   Evaluation unknown(of_unknown_capital, Period::kDay);
   for (const int code : {0x266, 0x1010, 0x1011, 0x12000})
     EXPECT_TRUE(Near(unknown.Answer(code, {}, {0, 0}), {_})) << std::hex << code;
+
+  TarStkData days = Days({{10, 10, 10, 10, 5}, {10, 11, 10, 11, 5}});
+  days[0].InnerVolume = 2, days[0].OuterVolume = 3;
+  days[1].InnerVolume = 0, days[1].OuterVolume = 5;
+  market.Put("1101", 100, days);
+  EXPECT_TRUE(Near(Evaluation(*market.FindSecuData("1101"), Period::kDay).Get(0x00F), {1.5f, _}))
+      << "it was only bought";
 }
 
 TEST(Evaluation, BetweenTwoTimesOfEachDay) {
@@ -205,6 +214,33 @@ TEST(Evaluation, AMinuteBarRisesFromTheOneBeforeIt) {
   for (const auto& c : cases) EXPECT_TRUE(Near(e.Get(c.code, c.par), c.values)) << c.what;
   EXPECT_TRUE(Near(e.Answer(0x23B, std::array{3.0f}, {5, 5}), {-100}));
   EXPECT_TRUE(Near(e.Answer(0x231, std::array{3.0f}, {5, 5}), {0}));
+}
+
+TEST(Evaluation, TenPercentAreExactlyTen) {
+  std::vector<Candle> candles;
+  for (int cents = 1050; cents < 90000; cents += 150) {
+    const float before = cents / 100.0f, up = static_cast<float>(cents * 1.1 / 100);
+    candles.insert(candles.end(), {{before, before, before, before}, {before, up, before, up}});
+  }
+  MemoryMarket market;
+  Evaluation days(market.With(candles), Period::kDay);
+  for (std::size_t i = 1; i < candles.size(); i += 2) {
+    ASSERT_EQ(days.Get(0x123)[i], 10) << "the change to " << candles[i].close;
+    ASSERT_EQ(days.Get(0x126)[i], 10) << "the range up to " << candles[i].high;
+  }
+  EXPECT_EQ(days.Get(0x005)[1], 1.05f) << "a stored change has the decimals of prices";
+}
+
+TEST(Evaluation, ABarWithoutAPriceIsAGapAmongOthers) {
+  MemoryMarket market;
+  std::vector<Candle> candles = RandomWalk(60, 5);
+  candles.push_back({0, 0, 0, 0, 0});
+  Evaluation days(market.With(candles), Period::kDay);
+  TArrayOfSingle expected = days.Answer(code::kMacdDifference, {}, {50, 59});
+  ASSERT_EQ(expected.size(), 10u);
+  expected.push_back(_);
+  EXPECT_TRUE(Near(days.Answer(code::kMacdDifference, {}, {50, 60}), expected));
+  EXPECT_TRUE(days.Answer(code::kMacdDifference, {}, {60, 60}).empty());
 }
 
 TEST(Evaluation, ChipsFindTheirBars) {

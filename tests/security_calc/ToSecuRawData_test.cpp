@@ -81,6 +81,27 @@ TEST(ToSecuRawData, TheWeekFollowsEveryTrade) {
   EXPECT_TRUE(Near(Figures(Newest(security, Period::kDay)), {11, 11, 11, 11, 0, 0}));
 }
 
+TEST(ToSecuRawData, AMonthWithoutADayIsThatOfItsLastStoredDay) {
+  MemoryMarket market;
+  TarStkData months = Days(Closes({9, 11}));
+  TarDSLFDATA dealers(3);
+  for (int i = 0; i < 3; ++i) dealers[i].BuyVolume = 1 << i, dealers[i].SellVolume = 0;
+  dealers[0].Date = TGxUnionDate::Encode(2014, 12, 30), dealers[1].Date = Weekday(0), dealers[2].Date = Weekday(1);
+  market.Put("2330", 104, dealers);
+  market.Trade(Weekday(2), Quote(11, 13, 11, 13, 5, 11));
+  for (const auto& [december, january] :
+       {std::pair(TGxUnionDate::Encode(2014, 12, 31), Weekday(1)),
+        std::pair(TGxUnionDate::Encode(2014, 12, 0), TGxUnionDate::Encode(2015, 1, 0))}) {
+    months[0].Date = december, months[1].Date = january;
+    market.Put("2330", 100, months, Period::kMonth);
+    ToSecuRawData& security = market.With(Closes({10, 11}));
+    const auto bars = security.GetBarArray(Period::kMonth);
+    EXPECT_EQ(bars->when, (std::vector{Moment(TGxUnionDate::Encode(2014, 12, 31)), Moment(Weekday(2))})) << january;
+    EXPECT_EQ(bars->volume, (TArrayOfSingle{100, 105})) << "with today";
+    EXPECT_TRUE(Near(Evaluation(security, Period::kMonth).Get(0x6003), {1, 6})) << january;
+  }
+}
+
 TEST(ToSecuRawData, ADayThatTheFileHasIsNotAddedAgain) {
   MemoryMarket market;
   market.Trade(Weekday(1), Quote(1, 1, 1, 1, 1, 1));
@@ -194,6 +215,7 @@ TEST(ToSecuRawData, RangesOfCalcValue) {
   TarMARDATA margin(3);
   for (int i = 0; i < 3; ++i) margin[i].Date = Weekday(2 + i), margin[i].Margin.Balance = std::array{100, 120, 90}[i];
   market.Put("2330", 106, margin);
+  market.Trade(Weekday(4), {});
   ToSecuRawData& security = market.With(Closes({10, 11, 12, 13, 14}));
   const auto day = [](int n) { return Moment(Weekday(n)); };
   const struct {

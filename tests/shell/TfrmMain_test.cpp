@@ -210,11 +210,13 @@ TEST_F(Shell, ASlowDiskIsAskedLessOften) {
 TEST_F(Shell, AFailedSaveIsToldOnceAndNotAfterTheSystemHasEndedTheSession) {
   program.Start<StuntMain>();
   Clock::Advance(10'000);
-  std::filesystem::permissions(Files::Native(LayoutFile()), std::filesystem::perms::owner_read);
+  for (const std::string& file : {LayoutFile(), TGxDirMgr::CriteriaFilePath("CRIGROUP.TXT")})
+    std::filesystem::permissions(Files::Native(file), std::filesystem::perms::owner_read);
   program.Run(MainCommand::NewWindow);
+  KOVA().Criteria().NewCriGrp();
   {
     const Answers answers({{"TfrmDlgNotice", [&](ui::Form& form) {
-                              EXPECT_EQ(form["lblMsg"].Text(), "存檔失敗:\nSCR000\n詳見 EXCEPT.ERR");
+                              EXPECT_EQ(form["lblMsg"].Text(), "存檔失敗:\nCRIGROUP.TXT\nSCR000\n詳見 EXCEPT.ERR");
                               form.Close();
                             }}});
     for (int i = 0; i < 200; ++i) Clock::Advance(1000), program.Settle();
@@ -526,6 +528,15 @@ TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
   EXPECT_EQ(notices().size(), 1u);
   main->DO_PROCESS_EVENT_LIST("@J,998\r\n@J,999");
   EXPECT_TRUE(notices().empty()) << "a wrong date had ended the day, which is back";
+}
+
+TEST_F(Shell, ADayWithoutTradesIsNoneFromItsCloseOn) {
+  program.Start();
+  const auto newest = [] { return TGxDTU::DateWordOf(AsDateTime(KOVA().GetCachedSeries(0).front())); };
+  EXPECT_EQ(newest(), KOVA().TradingDate());
+  Clock::Set(TGxUnionDate::WordToDateTime(KOVA().TradingDate()) + std::chrono::minutes(13 * 60 + 30));
+  program.Pass(60, 1000);
+  EXPECT_EQ(newest(), program.market.model.LastDay());
 }
 
 TEST_F(Shell, ACalculationRefusesTheUsersCloseButNotTheExitTime) {

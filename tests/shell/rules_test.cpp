@@ -65,6 +65,10 @@ TEST(LayoutFile, KeepsEveryField) {
       "0,11,2\r\n";
   auto children = ParseLayout(Lines(text)).value();
   EXPECT_EQ(LayoutLines(children).Text(), text);
+  const std::string options = Replace(Replace(text, "10800", "11120"), "2330", "TXOG21800");
+  const std::string board = Replace(options, ",11,2\r", ",TXO202408,2\r");
+  EXPECT_EQ(LayoutLines(ParseLayout(Lines(board)).value()).Text(), board);
+  EXPECT_EQ(ParseLayout(Lines(options)).value().at(0).record.OptionChain, "") << "of an older program";
   children.at(0).record.ModeNames[0] = "a,b";
   EXPECT_EQ(ParseLayout(LayoutLines(children)).value().at(0).record.ModeNames[0], "a_b");
   EXPECT_EQ(ParseLayout(DefaultLayoutLines({800, 600})).value().at(0).record.GroupID, "999999");

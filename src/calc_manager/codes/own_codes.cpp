@@ -142,7 +142,8 @@ TArrayOfSingle LiveField(const OwnCall& call) {
                                                             : kernel->GET_REAL_DATA(call.id(), call.code, n);
   if (!HasValue(value)) return {};
   const auto security = kernel->CaseOfSecuType(call.id());
-  return OnNewestDay(call.bars(), security ? LiveValueIfKnown(*security, call.code, value) : value);
+  return OnNewestDay(call.bars(), security ? LiveValueIfKnown(*security, call.code, value) : value,
+                     kernel->GetClearDate());
 }
 
 }  // namespace

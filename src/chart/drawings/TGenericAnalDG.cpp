@@ -26,8 +26,7 @@ int TGenericAnalDG::PriceToY(float price) const {
 float TGenericAnalDG::YToPrice(int y) const {
   const TQDCoord& coord = GetPane().Coord;
   if (!(coord.GetYScale() > 0)) return kNoValue;
-  const float value = static_cast<float>(coord.PixelToY(y, IsLogScale()));
-  return value > 0 ? TGxSTKPRC::RoundToTick(0, value) : value;  // an indicator may lie below 0, where no grid is
+  return TGxSTKPRC::StepPrice(0, static_cast<float>(coord.PixelToY(y, IsLogScale())));
 }
 
 int TGenericAnalDG::BarToX(int position) const {

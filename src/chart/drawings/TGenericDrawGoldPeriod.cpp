@@ -10,7 +10,7 @@ namespace {
 constexpr int kEllipses = 11, kLevels = 21;  // there are more levels of price than periods
 
 std::string PriceText(double price) {
-  return TGxU::FloatToText(2, true, TGxSTKPRC::RoundToTick(0, static_cast<float>(price)));
+  return TGxU::FloatToText(2, true, TGxSTKPRC::StepPrice(0, static_cast<float>(price)));
 }
 
 }  // namespace

@@ -71,7 +71,7 @@ void ToAsgUtils::FillCriteriaRow(ui::StringGrid& grid, int column, int row, cons
   grid.Set(column - 2, row, cri.Name());
   grid.Set(column - 1, row, period.empty() ? "任意" : period);
   grid.Set(column, row,
-           cri.IsPattern() ? PatternText(cri)
+           cri.IsPattern() ? PatternText(cri, KOVA().OpeningMinute(cri.Sample.SecuID))
                            : FormatCriteriaLines(cri.Formula, cri.Group, ColumnsOfText(grid, column)).markup);
   grid.FitRow(row);
 }

@@ -1,4 +1,5 @@
 // The criteria manager's commands for criteria. Those that need a selected criterion are only run with one.
+#include "application/ToKOVA.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
 #include "dialogs/criteria/TfrmFormulaEdit.h"
@@ -110,7 +111,9 @@ void TfrmDlgFCGroupSetup::SearchContent() {
   if (wanted.empty()) return;
   StringList names;
   for (const ToCri* cri : Grid().Criteria()) {
-    const std::string text = cri->IsPattern() ? WithoutTags(ToAsgUtils::PatternText(*cri)) : cri->GetDisplayText();
+    const std::string text = cri->IsPattern()
+                                 ? WithoutTags(ToAsgUtils::PatternText(*cri, KOVA().OpeningMinute(cri->Sample.SecuID)))
+                                 : cri->GetDisplayText();
     if (text.find(wanted) != text.npos) names.Add(cri->Name());
   }
   TfrmDlgShowList list(this, "使用 <<" + wanted + ">> 的條件公式");

@@ -198,9 +198,10 @@ TArrayOfString LayoutImport::Items(const std::string& key) const {
 }
 
 // An id of the other installation would mean any group here.
-std::string LayoutImport::NewGroupId(const std::string& old_id) const {
-  const auto found = group_ids_.find(old_id);
-  return found == group_ids_.end() ? std::string(ToCriGrp::kBlankId) : found->second;
+ChartStyle::Formula LayoutImport::Translated(const ChartStyle::Formula& formula) const {
+  const auto found = group_ids_.find(formula.group_id);
+  if (found == group_ids_.end()) return {.text = formula.text};
+  return {found->second, WithNewIds(formula.text, criterion_ids_.at(formula.group_id))};
 }
 
 bool LayoutImport::Saved(bool saved, const std::string& file) {
@@ -213,13 +214,14 @@ void LayoutImport::StoreGroups(const AskOverwrite& ask) {
   const auto overwrite = [&](const std::string& name) { return !stored.contains(name) && ask("條件公式:" + name); };
   for (const std::string& id : Items(KeyOf(kGroups))) {
     if (id == ToCriGrp::kBlankId || group_ids_.contains(id)) continue;
-    if (const ToCriGrp* const group = KOVA().Criteria().ImportGroupText(GroupLines(Items("GRP" + id)), overwrite))
+    if (const ToCriGrp* const group =
+            KOVA().Criteria().ImportGroupText(GroupLines(Items("GRP" + id)), overwrite, &criterion_ids_[id]))
       group_ids_[id] = group->Id(), stored.insert(group->Name());
   }
 }
 
 bool LayoutImport::StoreIndicator(const std::string& key, const AskOverwrite& ask) {
-  constexpr std::size_t kKeyField = 0, kGroupField = 3, kFields = 5;
+  constexpr std::size_t kKeyField = 0, kGroupField = 3, kFormulaField = 4;
   const int old_number = TGxHEX::HexToInt(key, -1);
   if (old_number < TrDispInfo::kFirstCustom || indicators_.contains(old_number)) return true;
 
@@ -241,9 +243,11 @@ bool LayoutImport::StoreIndicator(const std::string& key, const AskOverwrite& as
 
   TArrayOfString lines{"VERSION=" + std::string(kVersion)};
   for (const std::string& line : Items("IDX" + key))
-    if (TArrayOfString fields = Split(line, ";"); fields.size() >= kFields) {
+    if (TArrayOfString fields = Split(line, ";"); fields.size() > kFormulaField) {
+      const ChartStyle::Formula formula = Translated({fields[kGroupField], fields[kFormulaField]});
       fields[kKeyField] = indicator->Key();
-      fields[kGroupField] = NewGroupId(fields[kGroupField]);
+      fields[kGroupField] = formula.group_id;
+      fields[kFormulaField] = formula.text;
       lines.push_back(Join(fields, ";"));
     }
   if (const std::string file = IndicatorFile(indicator->Key()); lines.size() > 1) {
@@ -262,7 +266,7 @@ bool LayoutImport::StoreStylesAndColours() {
     ChartStyle style(text);
     if (type < 0 || type > 255 || style.Count() == 0) continue;
     for (const int place : ChartStyle::FormulaPlaces(type))
-      if (place < style.Count()) style.SetField(place, NewGroupId(style.Field(place)));
+      if (place < style.Count()) style.SetFormula(place, Translated(style.FormulaAt(place)));
     if (!Saved(KOVA().Params().SaveChartColours(type, style.Text()), StyleFile())) return false;
   }
   for (const std::string& line : Items(KeyOf(kColourLines)))

@@ -6,9 +6,11 @@
 #include <map>
 #include <optional>
 
+#include "chart/ChartStyle.h"
 #include "dialogs/layouts/layout_list.h"
 #include "foundation/text/StringList.h"
 #include "indicators/catalogue/TrDispInfo.h"
+#include "screening/formula_expansion.h"
 
 std::string PackageExtension(int screen);  // ".SIN" or ".MUL"
 
@@ -43,7 +45,7 @@ class LayoutImport {
 
  private:
   TArrayOfString Items(const std::string& key) const;
-  std::string NewGroupId(const std::string& old_id) const;
+  ChartStyle::Formula Translated(const ChartStyle::Formula& formula) const;
   bool Saved(bool saved, const std::string& file);
   void StoreGroups(const AskOverwrite& ask);
   bool StoreIndicator(const std::string& key, const AskOverwrite& ask);
@@ -53,7 +55,8 @@ class LayoutImport {
   StringList lines_;
   int arrangement_;
   Bytes panes_;
-  std::map<std::string, std::string> group_ids_;  // old to new, as the next
+  std::map<std::string, std::string> group_ids_;  // old to new, as the next two
+  std::map<std::string, NewIds> criterion_ids_;   // by the old group
   std::map<int, int> indicators_;
   std::string failed_file_;
 };

@@ -67,8 +67,10 @@ std::optional<BackgroundResend::Line> BackgroundResend::TakeLine() {
 
 bool BackgroundResend::CHECK_TO_DO_BACKGRAND_RESEND_REQUEST() {
   std::unique_lock lock(mutex_);
-  // A line that keeps breaking must not bring the list back to its beginning each time.
-  const bool exhausted = lines_.empty(), news = connections_ != kernel_.context.exchange.Connections();
+  // A line that keeps breaking is no reason to ask for all again, nor to begin anew each time.
+  const unsigned connections = kernel_.context.exchange.Connections();
+  const bool steady = std::exchange(connections_at_pass_, connections) == connections;
+  const bool exhausted = lines_.empty(), news = steady && connections_ != connections;
   const bool due = exhausted ? news || LongAgo(last_work_, 20) : news && !reconnected_;
   const int most = lines_per_pass_;
   lock.unlock();

@@ -134,7 +134,7 @@ static float LimitOnGrid(double scale, float reference, TGxSTKPRC::Grid grid, do
 }
 
 float TGxSTKPRC::StepPrice(int ticks, float price, Grid grid) {
-  if (!HasValue(price) || GetTick(false, std::max(price, 0.0f), grid) <= 0) return price;
+  if (GetTick(false, price, grid) <= 0) return price;
   price = RoundToTick(0, price, grid);
   for (; ticks > 0; --ticks) price = RoundToTick(0, price + static_cast<float>(GetTick(false, price, grid)), grid);
   for (; ticks < 0; ++ticks) price = RoundToTick(0, price - static_cast<float>(GetTick(true, price, grid)), grid);

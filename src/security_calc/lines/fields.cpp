@@ -33,7 +33,10 @@ struct Bar {
   double range() const { return high() - low(); }
   double upper_shadow() const { return high() - std::max(open(), close()); }
   double lower_shadow() const { return std::min(open(), close()) - low(); }
-  double percent(double move) const { return reference() > 0 ? move / reference() * 100 : 0; }
+  double percent(double move) const {  // of the real prices, so that 10 % are exactly 10
+    const double factor = bars.Factor(i), size = reference() / factor;
+    return size > 0 ? WithItsDecimals(move / factor, size) / WithItsDecimals(size, size) * 100 : 0;
+  }
   double gap() const {
     if (i == 0) return 0;
     return low() > bars.high[i - 1]   ? low() - bars.high[i - 1]
@@ -175,7 +178,7 @@ constexpr Row kFields[] = {
     PriceOnSteps(kLimitUp, [](Bar b) { return LimitUp(b, b.reference()); }),
     PriceOnSteps(0x00C, [](Bar b) { return LimitDown(b, b.reference()); }),
     Field(kTurnover, [](Bar b) { return b.volume() * b.mean(); }),
-    Field(0x00F, [](Bar b) { return Ratio(b.outer(), b.inner()); }),
+    Field(0x00F, [](Bar b) { return b.inner() > 0 ? b.outer() / b.inner() : kNoValue; }),
     Field(kOutsideLessInside, [](Bar b) { return b.outer() - b.inner(); }),
     Field(0x011, [](Bar b) { return Ratio((b.outer() - b.inner()) * 100, b.volume()); }),
     Field(kFourPriceMean, [](Bar b) { return b.mean(); }),
@@ -207,7 +210,7 @@ Series QuoteField(const Call& call) {
   const int level = call.n() >= 0 && call.n() < kLevels ? call.n() : 0;
   const auto value = market ? market->QuoteField(security.identity().id, call.code, level) : std::nullopt;
   if (!value) return {};
-  return OnNewestDay(call.bars(), *value);
+  return OnNewestDay(call.bars(), *value, market->TradeDate());
 }
 
 Series TickField(const Call& call) {
@@ -215,7 +218,7 @@ Series TickField(const Call& call) {
   LiveMarket* market = security.store().Market();
   if (!market) return {};
   const auto value = market->TickField(security.identity().id, call.code, call.n(), kWholeSession, call.n(1));
-  return value ? OnNewestDay(call.bars(), *value) : Series();
+  return value ? OnNewestDay(call.bars(), *value, market->TradeDate()) : Series();
 }
 
 constexpr Row kLiveFields[] = {

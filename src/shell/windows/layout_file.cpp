@@ -16,8 +16,9 @@ SavedChild ParseChild(const TArrayOfString& fields) {
   const auto on = [&](std::size_t i) { return text(i) == "1"; };
   constexpr int kRetiredScreen = 10399, kLeastSize = 100;
 
-  SavedChild child{number(0, 1), number(1, kHomeScreen), {pixel(2, 0), pixel(3, 0), pixel(4, 100), pixel(5, 100)},
-                   on(6),        CutColumns(text(7), 6), CutColumns(text(8), 6)};
+  SavedChild child{
+      number(0, 1), number(1, kHomeScreen), {pixel(2, 0), pixel(3, 0), pixel(4, 100), pixel(5, 100)}, on(6), text(7),
+      text(8)};
   if (child.screen == kRetiredScreen) child.screen = kHomeScreen;
   child.place.right = std::max(child.place.right, child.place.left + kLeastSize);
   child.place.bottom = std::max(child.place.bottom, child.place.top + kLeastSize);
@@ -35,6 +36,7 @@ SavedChild ParseChild(const TArrayOfString& fields) {
   r.LayoutBounds = {pixel(22, 0), pixel(23, 0), pixel(24, 0), pixel(25, 0)};
   r.ModeReadOnly = {on(26), on(27)};
   r.ModeNumber = number(28, -1);
+  if (child.screen == kOptionsScreen && !ParseInt(text(28))) r.OptionChain = text(28);
   r.F0108_DISPLAY_F6 = number(29, 1);
   return child;
 }
@@ -50,9 +52,9 @@ std::string AllFields(const SavedChild& c) {
   return PlaceFields(c) +
          Format(",%d,%s,%s,%s,%s,%d,%d,%s,0,0,%d", c.active, text(c.stock), text(c.second), text(r.ModeNames[0]),
                 text(r.ModeNames[1]), r.KLineWidth, r.DisplayDayCount, text(r.GroupID), r.FLDAI011000) +
-         Format(",%d,%d,%d,%d,%d,%d,%d,%d,%d,%d,%d,%d,%d", r.F0108_ONOFF_FX, r.F0108_ONOFF_F4, r.F0108_ONOFF_F5,
+         Format(",%d,%d,%d,%d,%d,%d,%d,%d,%d,%d,%d,%s,%d", r.F0108_ONOFF_FX, r.F0108_ONOFF_F4, r.F0108_ONOFF_F5,
                 r.IsLnK, !r.FreeLayout, b.left, b.top, b.right, b.bottom, r.ModeReadOnly[0], r.ModeReadOnly[1],
-                r.ModeNumber, r.F0108_DISPLAY_F6);
+                c.screen == kOptionsScreen ? text(r.OptionChain) : std::to_string(r.ModeNumber), r.F0108_DISPLAY_F6);
 }
 
 StringList Numbered(const TArrayOfString& children) {

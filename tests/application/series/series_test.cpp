@@ -375,6 +375,20 @@ TEST(Formulas, ManyValuesAtOnceAreThoseOfEach) {
   EXPECT_EQ(market.Errors(), "");
 }
 
+TEST(Formulas, AMinuteBarIsTheSameTimeForStocksAndContracts) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 20));
+  const TArrayOfString ids = {market.model.Future().id, kBlueChip};
+  const GroupFormula close[] = {{"[4,-1,X]"}};
+  for (const int period : {Period::kFiveMinutes, Period::kOneMinute}) {
+    const int bar = 60 / TGxPRD::MinutesPerStep(period);  // the one that ends at ten
+    const TArrayOfSingle table = KOVA().GetValuesAt(ids, close, period, Day(market.model.Today()) | bar);
+    ASSERT_EQ(table.size(), ids.size());
+    for (std::size_t i = 0; i < ids.size(); ++i)
+      EXPECT_EQ(table[i], SmallDay().QuoteAt(ids[i], At(10, 0)).last) << ids[i] << ' ' << period;
+  }
+}
+
 TEST(Formulas, AveragesAfterTheHitsOfACondition) {
   const SampleMarket market;
   const float middle = Bar(kListedStock, 20).Close;

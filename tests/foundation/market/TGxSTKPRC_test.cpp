@@ -80,7 +80,9 @@ TEST(TGxSTKPRC, StepsGoUpAndDownTheGrid) {
                {50, -1, 49.99f, Grid::kBeneficiaries},
                {9.95f, 2, 10.1f, Grid::kWarrants},
                {150, -1, 149.95f, Grid::kBonds},
-               {321542, 1, 321542}};
+               {321542, 1, 321542},
+               {-1.234f, 1, -1.234f},
+               {99.56f, 0, 99.6f}};
   for (const auto& c : cases) EXPECT_FLOAT_EQ(StepPrice(c.ticks, c.from, c.grid), c.to) << c.from;
   EXPECT_FALSE(HasValue(StepPrice(1, kNoValue)));
 }

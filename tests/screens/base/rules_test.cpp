@@ -63,6 +63,7 @@ TEST(CellText, MarksSignsAndColours) {
   EXPECT_EQ(GetMarginMarks(row), "停資限券");
 
   EXPECT_EQ(ValueColors(4, 0, row, 1).back, 0x7Fu) << "a close at the upper limit";
+  EXPECT_EQ(ValueColors(4, 3, row, 1).back, 0x7F0000u) << "at the lower";
   EXPECT_FALSE(ValueColors(6, 0, row, 1).back) << "a volume of the same number";
   EXPECT_EQ(ValueColors(6, 4, row, 1).font, ui::kAqua);
   for (const int change : {291, 298, 340}) EXPECT_EQ(ValueColors(change, 1, row, 1).font, ui::kRed) << "a rise";

@@ -116,6 +116,13 @@ TEST(PaneRange, ByIndicator) {
     EXPECT_EQ((ValueRange{pane.record.RangeHigh, pane.record.RangeLow}), (ValueRange{c.high, c.low})) << c.indicator;
     EXPECT_EQ(pane.record.GridCount, c.high == 0.01f ? 0 : 11);
   }
+  OneLine candles(0, kNoValue, kNoValue);
+  candles.record.MainVisible = true;
+  candles.record.MainChartType = GT_KLINE;
+  candles.slots[kHighSlot] = {12, 0}, candles.slots[kLowSlot] = {11, 0};
+  CalcPaneRange(candles.record, candles.in);
+  EXPECT_EQ((ValueRange{candles.record.RangeHigh, candles.record.RangeLow}), (ValueRange{12, 11}))
+      << "of a day without a price";
   OneLine own(2, 5, 5);
   own.record.IdxItemIds[kFirstLine] = 4112;
   EXPECT_EQ(OwnScaleOfLine(own.record, own.in, kFirstLine), (ValueRange{104, -4}));
@@ -131,6 +138,7 @@ TEST(ChartCells, ScalesRoundAwayOnlyDecimals) {
                                     {999.998f, "1000"},
                                     {999.98f, "999.98"}})
     EXPECT_EQ(ScaleText(pane.record, value), text);
+  EXPECT_EQ(ScaleText(OneLine(8, 0, 0).record, 80), "20") << "Williams' %R begins at the top";
 }
 
 TEST(TextMarks, Placeholders) {

@@ -74,6 +74,10 @@ TEST_F(Trend, EveryKindShowsWhatWasSent) {
     EXPECT_GT(Leh().Data.trades.total, before);
     ASSERT_FALSE(Leh().Data.trades.ticks.empty());
     EXPECT_EQ(Leh().Data.quote[live::kLast], last);
+    if (const OrderBook& book = Leh().Data.book; !book.empty()) {
+      EXPECT_EQ(book[0].bid_volume, Live(c.id, live::kBidVolume));
+      EXPECT_EQ(book[0].ask_volume, Live(c.id, live::kAskVolume));
+    }
     EXPECT_TRUE(Shows(Quote, c.caption + "|" + Trim(Leh().Data.quote.PriceText(last, c.caption == "最新" ? 0 : 6))));
     s.Screen().DoMinute();
     EXPECT_FALSE(Leh().Data.prices.range.Empty());

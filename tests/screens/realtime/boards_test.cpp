@@ -7,6 +7,7 @@
 #include "sample/market/TradingDay.h"
 #include "screens/base/Screen.h"
 #include "screens/realtime/LiveScreen.h"
+#include "screens/realtime/base/IndexHeader.h"
 #include "screens/realtime/boards/panels.h"
 #include "support/Answers.h"
 #include "toolkit/StringGrid.h"
@@ -206,6 +207,23 @@ TEST(Boards, TheIndexIsShownAsItWasSent) {
   EXPECT_TRUE(Shows(Texts(OneScreen<TfrmFunc011102>(11102).Screen(), 70), close));
   const TArrayOfString values = Texts(OneScreen<TfrmFunc011105>(11105).Screen(), 5);
   EXPECT_EQ(std::ranges::count(values, close), 2) << "at the cursor, and as the latest";
+}
+
+TEST(IndexHeader, ShowsNothingOfTheOtherMarket) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 0));
+  const auto texts = [](const IndexHeader& header) {
+    TArrayOfString all;
+    for (const Cell& cell : header.Lay(99)) all.push_back(cell.text);
+    return all;
+  };
+  IndexHeader header, of_otc;
+  header.Refresh(kListedMarket);
+  EXPECT_TRUE(Shows(texts(header), PriceAt("0000", At(10, 0))));
+  market.Stop();  // so nothing is answered, as while the market is cleared
+  header.Refresh(kOtcMarket);
+  of_otc.Refresh(kOtcMarket);
+  EXPECT_EQ(texts(header), texts(of_otc));
 }
 
 TEST(TfrmFunc011111, ChosenRankingsShowAtOnceAndAreKept) {

@@ -243,25 +243,33 @@ TEST(OptionsBoard, KeepsItsOwnMonth) {
   const auto month_shown = [](TfrmFunc011120& board) { return board.GetLastStockId().at(3) - 'A' + 1; };
   {
     LiveScreen<TfrmFunc011120> s(market, 11120);
-    EXPECT_EQ(month_shown(s.Screen()), 1);
+    EXPECT_EQ(month_shown(s.Screen()), month) << "the nearest";
     for (const int key : {ui::kEscape, ui::kEnter}) {
       ui::ModalDriver = [&](ui::Form& form) {
-        EXPECT_EQ(form["slItem"].Value(), 0);
-        form["slItem"].SetValue(month - 1);
+        EXPECT_EQ(form["slItem"].Value(), month - 1);
+        form["slItem"].SetValue(0);
         SamplePage::SavePicture(form.Picture(), "months");
         ui::Press(form, key);
       };
       ToPict& title = *s.Screen().Layout->GetPane(TfrmFunc011120::kTitle);
       const ui::Rect box = title.Grid.GetBoxRect(kMonthBox.left, 0, kMonthBox.width, 1);
       ui::MouseClick(title, {box.left + 3, box.top + 3});
-      EXPECT_EQ(month_shown(s.Screen()), key == ui::kEnter ? month : 1);
+      EXPECT_EQ(month_shown(s.Screen()), key == ui::kEnter ? 1 : month);
     }
     ui::ModalDriver = nullptr;
-    Gateway::UpdateOptionObjList("TXO", 1);  // as a second board would
-    EXPECT_EQ(month_shown(s.Screen()), month);
+    Gateway::UpdateOptionObjList("TXO", month);  // as a second board would
+    EXPECT_EQ(month_shown(s.Screen()), 1);
   }
-  LiveScreen<TfrmFunc011120> again(market, 11120);
-  EXPECT_EQ(month_shown(again.Screen()), month);
+  const struct {
+    const char *what, *kept;
+    int month;
+  } windows[] = {{"a new window begins with what was chosen last", "", 1},
+                 {"one of a layout with its own", "TXO202407", 7},
+                 {"a settled month gives way to the nearest", "TXO202401", 7}};
+  for (const auto& w : windows) {
+    LiveScreen<TfrmFunc011120> again(market, 11120, [&](TfrmBaseChild& child) { child.Record.OptionChain = w.kept; });
+    EXPECT_EQ(month_shown(again.Screen()), w.month) << w.what;
+  }
 }
 
 TEST(OptionsBoard, TheProductIsPickedAmongThoseOfTheFeed) {

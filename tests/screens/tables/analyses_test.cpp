@@ -206,7 +206,9 @@ TEST_F(Analyses, MajorPlayersAreCountedInThreeWays) {
                            {"成本", bought[mode].money / bought[mode].lots},
                            {"賣出", sold[mode].lots},
                            {"比率", net * 100 / volume}});
-    EXPECT_NEAR(FindRow(s.Screen(), kBlueChip)->Values[6], sold[mode].money / sold[mode].lots, 0.01);
+    const auto& shown = FindRow(s.Screen(), kBlueChip)->Values;
+    EXPECT_NEAR(shown[6], sold[mode].money / sold[mode].lots, 0.01);
+    EXPECT_NEAR(shown[7], (bought[mode].money - sold[mode].money) / net, 0.01 + std::abs(shown[7]) * 1e-4);
     s.Open(10402);
     ExpectRow(s.Screen(), {{"３日", last_three[mode] + net}});
   }

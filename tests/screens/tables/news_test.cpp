@@ -63,7 +63,9 @@ TEST(TfrmFunc010600, OpenedAnewItStandsOnTheNewestAndFollowsItUntilTheUserReadsO
     };
     arrives(9000 + time);
     EXPECT_TRUE(stands_on_newest()) << time;
-    EXPECT_GT(s.Screen().GetMainTabular()->Tabular.GetItemRect(line()).Width(), 0) << "it is on the page";
+    const TQDTabular& table = s.Screen().GetMainTabular()->Tabular;
+    EXPECT_EQ(table.GetLastVisible(), line());
+    EXPECT_EQ(table.GetTopIndex() + table.GetPageSize() - 1, line()) << "a full page";
     SamplePage::SavePicture(s.child.Picture(), "newest_news");
     ui::Press(s.child, ui::kUp);
     const int read = line();

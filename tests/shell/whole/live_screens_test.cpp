@@ -78,6 +78,31 @@ TEST(WholeProgram, RealTimeScreensKeepUpByThemselves) {
     EXPECT_TRUE(line.empty() || line.find("Market") != line.npos) << line;
 }
 
+TEST(WholeProgram, RealTimeScreensReadAnewWhatTheyMissedInAFlood) {
+  WholeProgram program;
+  program.Start();
+  for (int second = At(9, 5); const int number : {11000, kTrendScreen, 11102, 11103}) {
+    program.PlayUntil(second += 60);
+    program.Open(number);
+    auto& screen = dynamic_cast<TfrmFunc0110&>(*program.Child().Screen());
+    const auto pixels = [&] {
+      std::vector<std::uint32_t> all;
+      for (const ui::Canvas& pane : MarketPanes(screen))
+        for (const auto pixel : pane.Pixels()) all.push_back(pixel);
+      return all;
+    };
+    program.market.PlayUntil(second += 600);
+    program.market.Events("@");  // none of them reaches a screen
+    const auto before = pixels();
+    program.main->DO_PROCESS_EVENT_LIST("@J,996");
+    for (int round = 0; round < 3; ++round) Clock::Advance(50), program.Settle();
+    const auto followed = pixels();
+    screen.DoRecalc();
+    program.Settle();
+    EXPECT_TRUE(followed != before && followed == pixels()) << number;
+  }
+}
+
 TEST(WholeProgram, TheOrderStatisticsAreWrittenAsAReport) {
   WholeProgram program;
   program.Start();

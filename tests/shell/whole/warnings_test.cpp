@@ -90,12 +90,13 @@ TEST_F(WholeProgramWarnings, AnAlertOnAFutureFiresToo) {
   EXPECT_EQ(KOVA().Warnings->Items().back().Hits, TArrayOfString{future});
 }
 
-TEST(WholeProgramStart, AnOptionOfAWatchListIsWatchedOnceTheHostHasNamedIt) {
+TEST(WholeProgramStart, WhatAWatchListNamesIsWatchedOnceItIsKnown) {
   WholeProgram program;
   program.Start();
   const std::string option = program.market.model.Option().id;
   TolStkGrpMgr& groups = KOVA().Groups();
-  ASSERT_TRUE(groups.SaveGroup(0, {option}));
+  const std::string listed_today = "1111";
+  ASSERT_TRUE(groups.SaveGroup(0, {listed_today, option}));
   ToCriGrp& group = KOVA().Criteria().GetActiveCriGrp();
   WarnLine line(group.Id(), group.GetOrderedCriList(ToCri::kCondition).at(0)->Id);
   line.SetActive(true);
@@ -104,6 +105,9 @@ TEST(WholeProgramStart, AnOptionOfAWatchListIsWatchedOnceTheHostHasNamedIt) {
   EXPECT_EQ(KOVA().Warnings->Items().back().Stocks, TArrayOfString{});
   program.PlayUntil(At(9, 5));
   EXPECT_EQ(KOVA().Warnings->Items().back().Stocks, TArrayOfString{option});
+  ASSERT_EQ(Gateway::OnOffMarket(Gateway::Listing::Add, listed_today, "新公司").code, 0);
+  program.main->DO_PROCESS_EVENT_LIST("@H,10000");
+  EXPECT_EQ(KOVA().Warnings->Items().back().Stocks, (TArrayOfString{listed_today, option}));
 }
 
 TEST_F(WholeProgramWarnings, OneThatFiresUnseenWaitsAtTheFootOfTheRealTimeScreens) {

@@ -174,6 +174,7 @@ void TfrmBaseChild::LoadNewsList() {
   screen_->SetTextLines(news.titles);
   if (!list || !on_newest || last() < 0) return;
   list->Tabular.SetItemCountQuiet(last() + 1);
+  list->Tabular.SetTopIndex(std::max(0, last() + 1 - list->Tabular.GetPageSize()));  // a full page
   list->Tabular.SetItemIndex(last());
 }
 

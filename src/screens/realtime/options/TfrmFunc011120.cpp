@@ -8,18 +8,36 @@
 
 using namespace option_chain;
 
+namespace {
+constexpr std::size_t kMonthDigits = 6;
+}  // namespace
+
 // ---- Product and month
 
 void TfrmFunc011120::InitDefaultParams() {
+  const TrDateW today = TGxUnionDate::Today();
+  const int year = ParamFile.GetInt("F_iActiveYEAR", TGxUnionDate::Decode(today).year);
   product_ = Trim(ParamFile.GetString("F_sActivePID", "TXO"));
-  month_ = std::clamp(ParamFile.GetInt("F_iActiveMON", 1), 1, 12);
+  TrDateW month = TGxUnionDate::Encode(year, std::clamp(ParamFile.GetInt("F_iActiveMON", 1), 1, 12), 0);
+  if (const std::string& own = Child.Record.OptionChain; own.size() > kMonthDigits) {
+    product_ = own.substr(0, own.size() - kMonthDigits);
+    const int number = ParseInt(own.substr(product_.size()), 0);
+    month = TGxUnionDate::Encode(number / 100, std::clamp(number % 100, 1, 12), 0);
+  }
+  TakeMonth(month);
   remembered_row_ = ParamFile.GetInt("F_iSwitchADI", 1);
 }
 
 void TfrmFunc011120::SaveExtraParams() {
   ParamFile.SetString("F_sActivePID", product_);
-  ParamFile.SetInt("F_iActiveMON", month_);
+  ParamFile.SetInt("F_iActiveMON", MonthNumber());
+  ParamFile.SetInt("F_iActiveYEAR", TGxUnionDate::Decode(month_).year);
   ParamFile.SetInt("F_iSwitchADI", remembered_row_);
+}
+
+void TfrmFunc011120::TakeMonth(TrDateW month) {  // a settled one gives way to the next, not to that of another year
+  month_ = std::max(month, MonthSettledNext(TGxUnionDate::Today()));
+  Child.Record.OptionChain = product_ + TGxUnionDate::FormatDate(month_, 15);
 }
 
 void TfrmFunc011120::SetActiveProduct(const std::string& id) {
@@ -27,11 +45,13 @@ void TfrmFunc011120::SetActiveProduct(const std::string& id) {
 }
 
 void TfrmFunc011120::SetActiveMonth(int month) {
-  if (std::exchange(month_, month) != month) DoReload();
+  if (MonthNumber() == month) return;
+  TakeMonth(MonthFrom(MonthSettledNext(TGxUnionDate::Today()), month));
+  DoReload();
 }
 
 void TfrmFunc011120::SelectMonth() {
-  if (const auto month = TfrmDLGMonthSelect::Execute(Child, month_)) SetActiveMonth(*month);
+  if (const auto month = TfrmDLGMonthSelect::Execute(Child, MonthNumber())) SetActiveMonth(*month);
 }
 
 void TfrmFunc011120::SelectUnderlying() {
@@ -55,13 +75,14 @@ void TfrmFunc011120::DoRefresh() {
 }
 
 void TfrmFunc011120::DoReload(Reload) {
+  TakeMonth(month_);  // the window may stay open over a settlement
   Gateway::Update_PID_OBJLIST();
   const TOptPID* const product = KOVA().Options().FindProduct(product_);
   underlying_ = product ? Underlying{product->UnderlyingId, product->Name} : Underlying{};
   underlying_.Refresh();
 
   const float strike = CurrentRow() ? CurrentRow()->strike : kNoValue;
-  chain_ = LoadChain(product_, month_);
+  chain_ = LoadChain(product_, MonthNumber());
   Table().SetColumns(ColumnWidths(), 1, false, static_cast<int>(chain_.rows.size()), TQDTabular::ToPage, -1, -1, false);
   // Strikes are added during the day, also below the current one.
   if (const auto same = std::ranges::find(chain_.rows, strike, &Row::strike); same != chain_.rows.end())
@@ -100,7 +121,7 @@ void TfrmFunc011120::OpenTrend(Side side) {
 
 // ---- Following the market
 
-std::string TfrmFunc011120::MonthSymbol() const { return product_ + static_cast<char>('A' + month_ - 1); }
+std::string TfrmFunc011120::MonthSymbol() const { return product_ + static_cast<char>('A' + MonthNumber() - 1); }
 
 TArrayOfString TfrmFunc011120::GetSubscribeList() {
   TArrayOfString keys = SecurityKeys(underlying_.id);

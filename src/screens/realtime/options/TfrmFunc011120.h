@@ -38,11 +38,13 @@ class TfrmFunc011120 : public TfrmFunc0110 {
   friend class Tleh011120;
   TQDTabular& Table() const;
   std::string MonthSymbol() const;  // under which the feed tells of new strikes
+  int MonthNumber() const { return TGxUnionDate::Decode(month_).month; }
+  void TakeMonth(TrDateW month);  // it belongs to the window, as does the product
   void RefreshUnderlying();
   void DO_PKT_I(int item, option_chain::Side side);
 
   std::string product_;
-  int month_ = 1;
+  TrDateW month_ = 0;
   int remembered_row_ = 1;  // from which a trend was opened last
   option_chain::Underlying underlying_;
   option_chain::Chain chain_;

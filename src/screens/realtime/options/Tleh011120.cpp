@@ -96,7 +96,7 @@ class Tleh011120 : public Tleh0110 {
   TGxCIS::Set GetLinkColumns() override { return {}; }
 
   void DrawPane0(ToPict& pane) override {
-    DrawCells(pane, TitleCells(board_.underlying_, board_.product_, board_.month_));
+    DrawCells(pane, TitleCells(board_.underlying_, board_.product_, board_.MonthNumber()));
   }
   void DrawPane1(ToPict& pane) override { pane.Tabular.SetColumns(ColumnWidths(), 1, false, 1); }
   void DrawPane2(ToPict& pane) override {

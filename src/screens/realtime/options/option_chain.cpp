@@ -1,6 +1,7 @@
 #include "screens/realtime/options/option_chain.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 #include "application/Gateway.h"
@@ -97,6 +98,19 @@ Chain LoadChain(const std::string& product, int month) {
     if (listed.Put) row.sides[kPut].symbol = listed.Put->Symbol;
   }
   return chain;
+}
+
+TrDateW MonthSettledNext(TrDateW today) {
+  const auto [year, month, day] = TGxUnionDate::Decode(today);
+  using namespace std::chrono;
+  const year_month_day settlement{sys_days{std::chrono::year(year + 1911) / month / Wednesday[3]}};
+  const TrDateW this_month = TGxUnionDate::Encode(year, month, 0);
+  return day <= static_cast<int>(unsigned{settlement.day()}) ? this_month : MonthFrom(this_month, month % 12 + 1);
+}
+
+TrDateW MonthFrom(TrDateW first, int month) {
+  const Ymd from = TGxUnionDate::Decode(first);
+  return TGxUnionDate::Encode(from.year + (month < from.month ? 1 : 0), month, 0);
 }
 
 void Underlying::Refresh() {

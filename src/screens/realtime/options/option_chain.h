@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "foundation/Series.h"
+#include "foundation/time/TGxUnionDate.h"
 #include "screens/base/cells/cell_text.h"
 #include "screens/realtime/base/cells.h"
 #include "screens/realtime/base/security_chart.h"
@@ -34,6 +35,10 @@ struct Chain {
   TArrayOfString symbols;  // sorted
 };
 Chain LoadChain(const std::string& product, int month);
+
+// Months are dates without a day. Contracts are settled on the third Wednesday of theirs.
+TrDateW MonthSettledNext(TrDateW today);
+TrDateW MonthFrom(TrDateW first, int month);  // the first one of that number, 1 to 12, from there on
 
 struct Underlying {
   std::string id, name;  // "": the product is not known
