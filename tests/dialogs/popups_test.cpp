@@ -160,8 +160,8 @@ TEST_F(Popups, SplashAndStatisticsShowTheirTexts) {
 }
 
 TEST_F(Popups, NotesKeepTheirLinesAndStandInTheOrderOfTheirDates) {
-  const std::string newest = TGxUnionDate::FormatDate(market.model.Today(), 0);
-  Clock::Set(Clock::Now() + std::chrono::days(4));  // a weekend, which has no bar
+  const std::string newest = TGxUnionDate::FormatDate(market.model.LastDay(), 0);  // on which somebody has traded
+  Clock::Set(Clock::Now() + std::chrono::days(4));                                 // a weekend, which has no bar
   const auto writing = [=](const char* date, const char* title, const char* text) -> Answers::Step {
     return {"TfrmDlgNewEditText", [=](ui::Form& form) {
               EXPECT_EQ(form["Edit1"].Text(), newest);

@@ -1,6 +1,7 @@
 #include "application/tables/ReferenceTables.h"
 
 #include "application/lines.h"
+#include "foundation/market/OptionInfoList.h"
 #include "records/files/ToIDedFile.h"
 
 namespace {
@@ -101,16 +102,16 @@ std::string ReferenceTables::LongName(std::string_view code) const {
 }
 
 TrSecuInfo ReferenceTables::SecuInfo(std::string_view given) const {
-  const std::string code = Trim(given), head = CutColumns(code, 6);
+  const std::string code = Trim(given);
   TrSecuInfo info{};
   const auto other = [&](MarketByte market, std::string_view name) {
-    info.Code.set(head);
+    info.Code.set(code);
     info.Name.set(name);
     info.Market = market;
     return info;
   };
   if (const auto* stock = stocks_.Find(code)) {
-    info.Code = stock->StockID;
+    info.Code.set(stock->StockID.str());
     info.Name.set(stock->ShortName.str());
     info.Industry = stock->IndustryCode;
     info.Kind = stock->Kind;
@@ -124,9 +125,9 @@ TrSecuInfo ReferenceTables::SecuInfo(std::string_view given) const {
   if (const auto* contract = futures_.Find(code)) return other(kMarketFutures, contract->Name);
   if (const auto* index = FindDomesticIndex(code))
     return other(kMarketIndex, index->ShortName.length ? index->ShortName.str() : index->TypeName.str());
-  if (IsOption(code)) return other(kMarketOption, code.substr(head.size()));
+  if (IsOption(code)) return other(kMarketOption, OptionInfoOf(code.substr(0, 3)).name);
   if (const auto* stock = emerging_.Find(code)) return other(kMarketEmerging, stock->name);
-  return other(kMarketUnknown, code.substr(head.size()));
+  return other(kMarketUnknown, "");
 }
 
 const TArrayOfString& ReferenceTables::KindLines() const {

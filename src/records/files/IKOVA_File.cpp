@@ -24,7 +24,7 @@ bool IKOVA_File::GetIdsText(std::string& ids) const {
 
 void IKOVA_File::GetNamesText(std::string& names) const {
   names = Lines([&](int i) { return RecordBySortIndex(i); },
-                [](const TrKovaFile& record) { return record.TextAt(TrKovaFile::kNameText); });
+                [](const TrKovaFile& record) { return record.BrokerText().Code.str(); });
 }
 
 void IKOVA_File::GetSortedIdsText(std::string& ids) const {

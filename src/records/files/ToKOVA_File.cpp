@@ -27,9 +27,9 @@ ToIDedFile::SortKey KovaKey(int column, const std::uint8_t* bytes) {
     case -2:
       return {id, Format("%.2d%.2d%s%s", record.Info.Market, record.Info.Kind, record.Info.Industry.str(), id)};
     case -4:
-      return {id, record.TextAt(TrKovaFile::kNameText)};
+      return {id, record.BrokerText().Code.str()};
     case -5:
-      return {id, record.TextAt(TrKovaFile::kSecondText)};
+      return {id, record.BrokerText().Name.str()};
     default:
       return {id, id};
   }

@@ -76,7 +76,7 @@ constexpr FileType kTypes[] = {
     Dated<ITruDataFileRec>(kTrustTrades),
     Dated<IRealDataFileRec_M01>(kOneMinuteBars),
     {kValues, "", FileType::Plain, 0, 0},
-    {kScreenResult, "", FileType::Plain, 2140, sizeof(TrKovaFile), 6, true},
+    {kScreenResult, "", FileType::Plain, 2140, sizeof(TrKovaFile), sizeof(TrSecuInfo::Code), true},
 };
 
 }  // namespace

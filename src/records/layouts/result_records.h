@@ -3,8 +3,8 @@
 #include "records/Record.h"
 
 struct TrSecuInfo {
-  ShortText<6> Code;
-  ShortText<8> Name;
+  ShortText<12> Code;  // an option's is the longest
+  ShortText<12> Name;
   ShortText<2> Industry;
   std::uint8_t Kind;
   std::uint8_t Market;  // 0 listed, 1 over the counter, 2 future, 4 option, 5 emerging, 16 index, 255 unknown code
@@ -12,7 +12,7 @@ struct TrSecuInfo {
   std::uint8_t MarginState, ShortState;  // bits 0-1: 1 restricted, 2 suspended
   std::uint8_t Percentage;               // shown with the name when above 10
 };
-static_assert(sizeof(TrSecuInfo) == 28 && alignof(TrSecuInfo) == 1);
+static_assert(sizeof(TrSecuInfo) == 38 && alignof(TrSecuInfo) == 1);
 
 struct TrKovaFile {
   static constexpr int kSlots = 25;
@@ -20,12 +20,13 @@ struct TrKovaFile {
   F32 Values[kSlots];  // kNoValue where nothing was computed; the last slot holds the screening flag
   std::uint8_t& ScreeningFlag() { return Values[kSlots - 1].bytes[0]; }
   bool Screened() const { return Values[kSlots - 1].bytes[0] == 1; }
-  // Some screens keep two short texts where others have values. They may reach to the end of the record.
-  static constexpr std::size_t kNameText = 88, kSecondText = 95;
-  std::string TextAt(std::size_t offset) const {
-    const auto* text = reinterpret_cast<const std::uint8_t*>(this) + offset;
-    return record_text::Read(text + 1, std::min<std::size_t>(*text, sizeof *this - offset - 1));
-  }
+  // Some screens keep a broker where others have the values from the 16th on.
+  struct Broker {
+    ShortText<6> Code;
+    ShortText<10> Name;
+  };
+  Broker& BrokerText() { return *reinterpret_cast<Broker*>(Values + 15); }
+  const Broker& BrokerText() const { return *reinterpret_cast<const Broker*>(Values + 15); }
 };
-static_assert(sizeof(TrKovaFile) == 128 && alignof(TrKovaFile) == 1);
+static_assert(sizeof(TrKovaFile) == 138 && alignof(TrKovaFile) == 1);
 using TarKovaFile = std::vector<TrKovaFile>;

@@ -151,7 +151,7 @@ void ToLEH::DoCellClick(ToPict& pane, int item) {
 }
 
 void ToLEH::OpenStockId(const std::string& id) {
-  if (!KOVA().Groups().GetStkName(id).empty()) Screen.SetStockId(id);
+  if (!KOVA().Groups().GetStkName(id).empty() || KOVA().Groups().CheckIsOptionObj(id)) Screen.SetStockId(id);
 }
 
 void ToLEH::DoDblClick(PaneEvent& event) {

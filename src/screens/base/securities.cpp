@@ -36,9 +36,7 @@ SecuKind getMktTypeOfSecuID(const std::string& id) {
   return groups.FindIndexNameRec(id) ? SecuKind::Index : SecuKind::Unknown;
 }
 
-std::string IdOf(const TrKovaFile& row) {
-  return Trim(row.Info.Code.str()) + (row.Info.Market == kMarketOption ? Trim(row.Info.Name.str()) : "");
-}
+std::string IdOf(const TrKovaFile& row) { return Trim(row.Info.Code.str()); }
 
 std::optional<float> StepPrice(const std::string& code, float price, int steps) {
   const TolStkGrpMgr& groups = KOVA().Groups();

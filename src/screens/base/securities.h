@@ -13,7 +13,7 @@ constexpr TickKind TickKindOf(SecuKind kind) {
   return kind == SecuKind::Futures ? TickKind::Futures : kind == SecuKind::Option ? TickKind::Option : TickKind::Stock;
 }
 
-std::string IdOf(const TrKovaFile& row);  // an option's is longer than the code
+std::string IdOf(const TrKovaFile& row);
 
 // The price that many of the security's own steps away; none: it has no steps, as an index.
 std::optional<float> StepPrice(const std::string& code, float price, int steps);

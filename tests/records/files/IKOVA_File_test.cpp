@@ -11,7 +11,7 @@ TrKovaFile Result(const char* id, const char* name, float value) {
   TrKovaFile record{};
   record.Info.Code.set(id);
   record.Values[0] = value;
-  reinterpret_cast<ShortText<6>*>(reinterpret_cast<std::uint8_t*>(&record) + TrKovaFile::kNameText)->set(name);
+  record.BrokerText().Code.set(name);
   return record;
 }
 std::shared_ptr<IKOVA_File> File(std::initializer_list<TrKovaFile> records) {

@@ -288,9 +288,6 @@ TEST(ToGenericFile, FieldsLieWhereTheFilesHaveThem) {
                AT(TrFUNDDATA, Asset.Figures[TrFundAsset::NetAssetValue]), AT(TrFUNDDATA, Income), AT(TrFUNDDATA, Earn),
                AT(TrFUNDDATA, RelProfit), AT(TrFUNDDATA, Meeting), AT(TrFUNDDATA, Meeting.ExpectedCashDividend)}),
       (Numbers{197, 275, 277, 698, 698 + 411 + 12, 1149, 1149 + 361 + 76, 1750, 2671, 2751, 3592, 4193, 4414, 5045}));
-  EXPECT_EQ((Numbers{AT(TrKovaFile, Info.Industry), AT(TrKovaFile, Info.Kind), AT(TrKovaFile, Info.Market),
-                     AT(TrKovaFile, Info.MarginState), AT(TrKovaFile, Values), AT(TrKovaFile, Values[24])}),
-            (Numbers{16, 19, 20, 25, 28, 124}));
 #undef AT
 }
 

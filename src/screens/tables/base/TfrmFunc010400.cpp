@@ -139,11 +139,13 @@ TrDateW TfrmFunc010400::NewestDay() {
   return TGxDTU::DateWordOf(GetCalcOptions() != TGxCIS::Set{} ? Param.CalcDate : Param.DateEnd);
 }
 
-// What was computed from a day that was still being traded does not pass for that day's close.
+// What was computed from a day that was still being traded does not pass for that day's close, nor what was computed
+// in a running week or month for that of one that has ended.
 std::uint32_t TfrmFunc010400::Stamp() {
   const TrDateW newest = NewestDay();
-  std::string text = Format("%s|%s|%d|%d|%d|", description_.stamp, std::to_string(history_stamp_), newest,
-                            std::min(newest, KOVA().LastDataDate()), KOVA().settings.IsTelexAccount() ? 1 : 0);
+  const bool running = TGxDTU::DateWordOf(Param.DateEnd) == TGxDTU::DateWordOf(Param.CalcDate);
+  std::string text = Format("%s|%s|%d|%d|%d|%d|", description_.stamp, std::to_string(history_stamp_), newest,
+                            std::min(newest, KOVA().LastDataDate()), running, KOVA().settings.IsTelexAccount() ? 1 : 0);
   for (const Slot& slot : description_.slots)
     text += Format("%d,%d,%d,", slot.code, slot.parameter, slot.last_day ? 1 : 0);
   if (!description_.stocks) text += Join(TfrmFunc::Func_GetActiveStockIdList(), ",");

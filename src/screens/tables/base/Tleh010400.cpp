@@ -66,7 +66,8 @@ TGxCIS::Set Tleh010400::GetGridLinePanes() {
 
 void Tleh010400::DrawPane0(ToPict& pane) {
   const float code = Table.Description().code.empty() ? 0 : 3;
-  pane.Tabular.SetColumns({code, 14 - code, 15, 7, 7}, 1, true, 0);
+  const float count = Screen.IsCriteriaScreen() ? 6 : 2;
+  pane.Tabular.SetColumns({code, 14 - code, 15, count, 14 - count}, 1, true, 0);
 }
 
 std::string Tleh010400::GetTitleText(int cell) {

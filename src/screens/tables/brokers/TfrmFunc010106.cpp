@@ -16,8 +16,8 @@ namespace {
 
 constexpr int kBrokerNameColumn = -5, kBrokerCodeColumn = -4;  // as which a result is sorted by its two texts
 
-std::string BrokerOf(const TrKovaFile& row) { return row.TextAt(TrKovaFile::kNameText); }
-std::string BrokerNameOf(const TrKovaFile& row) { return row.TextAt(TrKovaFile::kSecondText); }
+std::string BrokerOf(const TrKovaFile& row) { return row.BrokerText().Code.str(); }
+std::string BrokerNameOf(const TrKovaFile& row) { return row.BrokerText().Name.str(); }
 
 TArrayOfString FourDigitStocks() {
   TArrayOfString ids;

@@ -9,11 +9,6 @@
 namespace {
 constexpr int kHorizons[] = {3, 6, BrokerSums::kLongestHorizon};
 double Amount(float value) { return HasValue(value) && value > 0 ? value : 0; }
-
-template <std::size_t kLength>
-void SetText(TrKovaFile& row, std::size_t offset, const std::string& text) {
-  reinterpret_cast<ShortText<kLength>*>(reinterpret_cast<std::uint8_t*>(&row) + offset)->set(text);
-}
 }  // namespace
 
 BrokerSums::Side& BrokerSums::Side::operator+=(const Side& more) {
@@ -116,12 +111,12 @@ void HotTrades::Offer(const TrSecuInfo& stock, float volume, const std::string& 
   row.Values[hot_slots::kShare] = share;
   row.Values[hot_slots::kBuyPrice] = TGxSTKPRC::DecodeScaledPrice(trades.BuyPrice);
   row.Values[hot_slots::kSellPrice] = TGxSTKPRC::DecodeScaledPrice(trades.SellPrice);
-  SetText<6>(row, TrKovaFile::kNameText, broker);
+  row.BrokerText().Code.set(broker);
   if (rows_.size() > kKept) rows_.pop_back();
 }
 
 TarKovaFile HotTrades::Rows(const std::function<std::string(const std::string& broker)>& name_of) const {
   TarKovaFile rows = rows_;
-  for (TrKovaFile& row : rows) SetText<10>(row, TrKovaFile::kSecondText, name_of(row.TextAt(TrKovaFile::kNameText)));
+  for (TrKovaFile& row : rows) row.BrokerText().Name.set(name_of(row.BrokerText().Code.str()));
   return rows;
 }

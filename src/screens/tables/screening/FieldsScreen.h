@@ -18,6 +18,7 @@ class FieldsScreen : public TfrmFunc010400 {
 
   // For Describe. The columns share `width` cells. A set without fields shows close and volume.
   tables::TableDescription FieldsTable(const TolDispField& fields, int set, float width);
+  std::string KindOfBars() const;  // stands behind the dates: not days, or adjusted ones
   std::string ResultName(const TrFuncParam& par, int period, const std::string& subject, int set);
   static std::string CalculationOf(const std::string& group_id, const std::string& formula);  // for a stamp
 

@@ -84,8 +84,13 @@ TableDescription TfrmFunc010429::Describe(const TableArgs& args) {
 // ---- The user's patterns
 
 void TfrmFunc010602::AfterCreate() {
-  SetTitle(UserSetting("NAME", FuncType, Format("%6.6d", FuncType)));
-  formula_ = UserSetting("SOC", FuncType, "");
+  constexpr const char *kName = "NAME", *kFormula = "SOC";
+  // Coming back, it keeps its own: another window may have chosen another one.
+  if (Child.WayToScreen() == TfrmBaseChild::Way::Opened || ParamFile.GetValue(kFormula).empty())
+    for (const char* const key : {kName, kFormula}) ParamFile.SetString(key, UserSetting(key, FuncType, ""));
+  const std::string name = ParamFile.GetValue(kName);
+  SetTitle(name.empty() ? Format("%6.6d", FuncType) : name);
+  formula_ = ParamFile.GetValue(kFormula);
   const auto pattern = FuncType == kOwnCandlePatternScreen ? TGxLIKE::ParseLikeKDefinition(GetTitle())
                                                            : TGxLIKE::ParseLikeCPDefinition(GetTitle());
   cell_ = pattern ? pattern->number : 0;

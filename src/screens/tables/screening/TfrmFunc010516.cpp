@@ -72,7 +72,7 @@ TableDescription TfrmFunc010517::Describe(const TableArgs& args) {
   table.stocks = [] { return TArrayOfString(); };
   table.code = args.par.laStock;
   table.heading = KOVA().Groups().GetStkName(args.par.laStock, StkName::Long);
-  table.date_text.clear();
+  table.date_text = Gateway::DateRangeText(args.par.DateStart, args.par.DateEnd) + KindOfBars();
   table.help = "<INS>設定,　<F2>換股票,　<F5>重新計算,　<ESC>離開,　　　　　　　　　　　　　　　　　　　　";
   table.lead = {{"編號", 2, kRowNumberColumn},
                 {.caption = "日期",
