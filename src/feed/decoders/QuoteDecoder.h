@@ -39,7 +39,6 @@ class QuoteDecoder {
         time_(closing_index_ ? kStockClose : time) {}
 
   QuoteEffects Decode(std::span<const Item> items) {
-    CheckClose();
     if constexpr (kStock) security_.ExpirePause(q_);
     for (const Item& item : items) {
       if (item.Price <= kVoidPrice) {
@@ -58,13 +57,6 @@ class QuoteDecoder {
   bool IsAheadOfClock() {
     if (!ahead_) ahead_ = !kCoBrand && security_.IsAheadOfClock(time_);
     return *ahead_;
-  }
-
-  void CheckClose() {
-    if constexpr (!kCoBrand) {
-      if ((kStock ? time_.Hhmm() < 1330 : !IsAfterContractClose(time_)) || IsAheadOfClock()) return;
-      (kStock ? context_.stocks_closed : kFuture ? context_.futures_closed : context_.options_closed) = true;
-    }
   }
 
   // Of a packet that is ahead of the clock or older than the last trade, only the book and what does not move with

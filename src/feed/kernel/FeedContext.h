@@ -27,7 +27,6 @@ struct FeedContext {
   DayFiles files;
   KernelRecord record;
   std::atomic<bool> during_clear{false};
-  std::atomic<bool> stocks_closed{false}, futures_closed{false}, options_closed{false};  // a packet said so today
   MarketSeries series;
   PausedTrades paused;
   FutureProducts products;

@@ -53,7 +53,6 @@ bool KernelState::ClearTheRealMarket() {
   record.PacketTime = 0;
   record.ForgetFile();
   saved_bid_ask.clear();
-  context.stocks_closed = context.futures_closed = context.options_closed = false;
   transfers.Reset();
   const auto step = [](std::string_view number, auto work) {
     Guard(Format("%s:TKernel.ClearTheRealMarket", number), work);

@@ -334,7 +334,7 @@ float ToSecu_STK::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
   if (CanRequestResend()) {
     DO_RESEND_REQUEST_A();
     // The host's answer would be the book before the call auction.
-    if (answer && (context_.stocks_closed || !Quote().InTrial)) DO_RESEND_REQUEST_B();
+    if (answer && !Quote().InTrial) DO_RESEND_REQUEST_B();
   }
   return answer.value_or(kNoValue);
 }
@@ -353,8 +353,7 @@ float ToSecu_FUT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
     answer = 0;
   else
     answer = ContractField(*this, q, WithLevel({code, n, seconds, threshold}));
-  if (answer && CanRequestResend() && (context_.futures_closed || !q.InTrial))
-    RequestFutureResend(code == kOpenInterest && q.OpenInterest == 0);
+  if (answer && CanRequestResend() && !q.InTrial) RequestFutureResend(code == kOpenInterest && q.OpenInterest == 0);
   return answer.value_or(kNoValue);
 }
 
@@ -395,8 +394,7 @@ float ToSecu_OPT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
   if (const Answer answer = PreviousDayField(*this, code)) return *answer;
   const TrSecu_OPT q = Quote();
   const Answer answer = IsSideRun(code) ? 0 : ContractField(*this, q, WithLevel({code, n, seconds, threshold}));
-  if (answer && CanRequestResend() && (context_.options_closed || !q.InTrial) &&
-      quote_stamp_.Take(code == kOpenInterest && q.OpenInterest == 0))
+  if (answer && CanRequestResend() && !q.InTrial && quote_stamp_.Take(code == kOpenInterest && q.OpenInterest == 0))
     context_.Request(TGxRSNDREQ::REQ_R(key_));
   return answer.value_or(kNoValue);
 }

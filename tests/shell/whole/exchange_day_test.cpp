@@ -189,15 +189,15 @@ class ExchangeDay : public testing::TestWithParam<bool> {
 }  // namespace
 
 TEST_P(ExchangeDay, IsShownAsItWasSent) {
-  for (const int second : {At(8, 40), At(9, 3), At(9, 30), At(10, 6), At(10, 12), At(10, 40), At(13, 26), At(13, 32),
-                           At(13, 36), At(14, 39)}) {
+  for (const int second : {At(8, 40), At(9, 3), At(9, 30), At(10, 6), At(10, 12), At(10, 40), At(13, 26),
+                           At(13, 32, 20), At(13, 36), At(14, 39)}) {
     SCOPED_TRACE(Format("%d:%2.2d", second / 3600, second / 60 % 60));
     PlayUntil(second);
     ExpectQuotes();
     ExpectTrend();
     ExpectChart();
     ExpectRankings();
-    ExpectScreening();
+    if (second > sample::kOpening) ExpectScreening();  // before, it offers the last day
   }
   program_.End();
   for (const std::string& line : Split(program_.Errors(), "\n"))  // backfill that overflows is asked for again

@@ -20,6 +20,7 @@ ConditionId TfrmFunc010515::Condition() const {
 }
 
 void TfrmFunc010515::SetCondition(const ConditionId& id) {
+  if (id.cri.empty()) return;  // none is marked: the criteria may be damaged, and come back
   ParamFile.SetString(kGroupKey, id.group);
   ParamFile.SetString(kConditionKey, id.cri);
 }
