@@ -34,10 +34,15 @@ bool IsUntouched(const std::optional<TrZdtStkData>& day) {
   return day && !(day->fVolume > 0) && day->fHigh == day->fLow;
 }
 
-// In a storm nobody trades. That is known by the close, when even the weighted index has had no value.
-bool WasIdle(TrDateW date, LiveMarket& market, std::string_view weight_index) {
+// In a storm nobody trades. That is known by the close, when even the weighted index has no value of that date: neither
+// the feed's nor, where the program has not been connected, the download's.
+bool WasIdle(TrDateW date, CalcStore& store, const std::string& id) {
   constexpr std::chrono::minutes kClose(kOpeningMinute + kSessionMinutes);
-  return Clock::Now() >= TGxUnionDate::WordToDateTime(date) + kClose && IsUntouched(market.DayBar(weight_index));
+  const std::string index = store.WeightIndexId();
+  if (Clock::Now() < TGxUnionDate::WordToDateTime(date) + kClose || !IsUntouched(store.Market()->DayBar(index)))
+    return false;
+  const auto days = id == index ? nullptr : store.FindSecuData(index);
+  return !days || days->GetLastSavedDate(Period::kDay) < date;
 }
 
 }  // namespace
@@ -223,7 +228,7 @@ void ToSecuRawData::UpdateLiveBars() {
   }
   if (new_day) ClearMkt(date);
   std::optional<TrZdtStkData> today = market->DayBar(identity_.id);
-  const bool idle = (!today || IsUntouched(today)) && WasIdle(date, *market, store_.WeightIndexId());
+  const bool idle = (!today || IsUntouched(today)) && WasIdle(date, store_, identity_.id);
   if (idle) today.reset();
   if (today) today->wDate = date, today->wTime = 0;
   TarZdtStkData minutes = today && wants_minutes ? market->MinuteSlots(identity_.id) : TarZdtStkData();

@@ -131,6 +131,14 @@ TEST(Idle, ADayWithoutTradesHasNoBarFromItsCloseOn) {
                   c.has_bar)
             << c.what << " " << id << " " << period;
   }
+
+  auto days = market[kListedIndex].days;
+  days.push_back(days.back());
+  days.back().Date = market.Today();
+  StartedService::Store(history::kDayBars, kListedIndex, days);
+  Clock::Advance(2000);
+  EXPECT_EQ(TGxDTU::DateWordOf(AsDateTime(service.Series("[0,0,X]", kBlueChip).at(0))), market.Today())
+      << "the others did trade, as the download tells";
 }
 
 TEST_F(Live, WarningsFollowTradesAndEndWithTheDay) {
