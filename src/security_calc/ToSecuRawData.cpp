@@ -340,8 +340,3 @@ void ToSecuRawData::SetRazo6000Mark(std::uint32_t mark) {
   const CSNOGuard guard(lock_, kUpdating);
   state_->screening.mark = mark;
 }
-
-void ToSecuRawData::SetRazoScore(float score) {
-  const CSNOGuard guard(lock_, kUpdating);
-  state_->screening.score = score;
-}

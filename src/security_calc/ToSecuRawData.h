@@ -90,12 +90,10 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
     TArrayOfString labels;          // sorted
     std::array<int, 5> counters{};  // of the labels that begin with 1 to 5
     std::uint32_t mark = 0;
-    float score = 0;
   };
   Screening GetConditionLabels();
   void SetConditionLabels(TArrayOfString labels);
   void SetRazo6000Mark(std::uint32_t mark);
-  void SetRazoScore(float score);
 
  private:
   struct State;

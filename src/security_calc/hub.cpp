@@ -44,7 +44,7 @@ std::optional<BarSpan> FieldRange(const Bars& bars, const CalcRequest& request, 
 }
 
 int WarmUpOf(int code, const CodeInfo& info, std::span<const float> par) {
-  if (InRange(code, 0xB013, 0xB016)) return 1;
+  if (InRange(code, code::kMarginChange, code::kShortChangePercent)) return 1;
   if (code == code::kCapital) return 0;  // its parameter is a factor
   return info.parameters == 1 && info.group != CodeInfo::kLiveField ? DecodeChipParams(par).bars : 0;
 }

@@ -78,7 +78,7 @@ class SampleMarket {
   TArrayOfString Events(std::string_view keys) {
     StringList lines;
     lines.SetText(
-        razo::TakeEvents(*KOVA().Service(), std::string(keys) + "\r\n@#," + settings->USER_GLOBAL_ID + ",\r\n"));
+        razo::TakeEvents(*KOVA().Service(), std::string(keys) + "\r\n@#," + KOVA().settings.USER_GLOBAL_ID + ",\r\n"));
     TArrayOfString events;
     for (const auto& line : lines) events.push_back(line.text);
     return events;

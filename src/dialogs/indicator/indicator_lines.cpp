@@ -22,8 +22,8 @@ constexpr struct {
 } kCaptions[] = {
     {0x203, 0x203, "天數,AR天數"},
     {0x205, 0x205, "天數,BR天數"},
-    {0x20C, 0x20E, "天數,平滑參數1,平滑參數2"},
-    {0x211, 0x213, "天數,均線1,均線2"},
+    {code::kStochasticK, code::kStochasticJ, "天數,平滑參數1,平滑參數2"},
+    {code::kMacdDifference, code::kMacdDistance, "天數,均線1,均線2"},
     {0x216, 0x216, "均線1,均線2"},
     {0x218, 0x218, "均線1,均線2"},
     {0x21A, 0x21A, "均線1,均線2"},
@@ -33,7 +33,7 @@ constexpr struct {
     {code::kStopAndReverse, code::kStopAndReverse, "天數,調整係數,最高係數"},
     {0x228, 0x228, "天數1,天數2,天數3,天數4"},
     {0x232, 0x232, "天數,VR天數"},
-    {0x237, 0x238, "係數,均線"},
+    {code::kChannelTop, code::kChannelBottom, "係數,均線"},
     {0x23A, 0x23A, "天數,能量天數"},
     {0x23C, 0x23C, "天數,驅動天數"},
     {0x242, 0x249, "調整係數"},
@@ -86,7 +86,8 @@ std::optional<std::string> ParameterText(const TrDispInfo& record, int line, int
   const int item = ItemOf(line), code = record.IdxItemIds[item], stored = record.IdxParams[parameter][item];
   const ToFCCode* const entry = TGxFCCodeMgr::FindCode(code);
   if (!entry || parameter >= entry->ParamCount) return {};
-  if (code >= 524 && code <= 526 && parameter == 2 && stored < 0) return "3";  // older K, D and J lines had two
+  if (code >= code::kStochasticK && code <= code::kStochasticJ && parameter == 2 && stored < 0)
+    return "3";  // older K, D and J lines had two
   if (!IsFactor(code, parameter)) return std::to_string(stored);
   const float factor = record.Param(item, parameter);
   if (!HasValue(factor)) return "NAN";

@@ -7,15 +7,16 @@
 #include "dialogs/indicator/StyleDialog.h"
 #include "dialogs/indicator/shared_controls.h"
 #include "dialogs/indicator/style_dialogs.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "indicators/catalogue/ToChartTypeMgr.h"
 #include "indicators/catalogue/ToParamMgr.h"
 
 namespace {
 
+using namespace code;
 using enum StyleField::Kind;
 constexpr int kBarWidth = 16, kMostBars = 80;
-enum BarField { kOpen = 1, kHigh, kLow, kClose, kInnerVolume = 8, kOuterVolume };
 
 using Draw = std::function<void(ToPict&, const BarWindow&, const ChartStyle&, const TArraysOfSingle&)>;
 
@@ -99,7 +100,7 @@ std::optional<StyleDescription> Describe(int type, const std::string& id) {
               {Flag, 3, "cbxFrameK1", "空心"},
               {Formula, 4, "lblP0", "指標一"},
               {Formula, 6, "lblP1", "指標二"}},
-             PreviewOf("2330", {kInnerVolume, kOuterVolume}, DrawTwoColours)}};
+             PreviewOf("2330", {kInsideVolume, kOutsideVolume}, DrawTwoColours)}};
   if (!IsInFamily(type, GT_DUAL_BAND)) return {};
   return {{"TfrmDlgSetupRBChart",
            "雙色綵帶圖",

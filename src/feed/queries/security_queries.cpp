@@ -2,6 +2,7 @@
 #include "feed/kernel/KernelState.h"
 #include "feed/queries/arguments.h"
 #include "foundation/Guard.h"
+#include "foundation/market/calc_codes.h"
 
 std::shared_ptr<ToSecu> ToKernel::CaseOfSecuType(std::string_view id) const { return state_->lists.FindAny(id); }
 
@@ -41,7 +42,7 @@ float ToKernel::GET_REAL_DATA(std::string_view id, int code, int n, int threshol
 }
 
 TArrayOfSingle ToKernel::GET_REAL_DATA_Batch(std::string_view ids_text, std::string_view requests_text) {
-  constexpr int kFirstAverage = 0x100, kLastAverage = 0x103, kAbsent = -1;
+  constexpr int kAbsent = -1;
   struct Request {
     int code, slot;
     std::array<int, 4> parameters;
@@ -58,7 +59,7 @@ TArrayOfSingle ToKernel::GET_REAL_DATA_Batch(std::string_view ids_text, std::str
   FeedOwner& owner = state_->context.owner;
   const auto answer = [&](const std::string& id, ToSecu* security, const Request& request) {
     if (IsMarketStatCode(request.code)) return GetMarketStatValue(request.code, request.slot);
-    if (request.code < kFirstAverage || request.code > kLastAverage)
+    if (request.code < code::kHighAverage || request.code > code::kVolumeAverage)
       return security
                  ? security->GET_REAL_DATA(request.code, request.parameters[0], kWholeSession, request.parameters[1])
                  : kNoValue;

@@ -1,6 +1,6 @@
 #pragma once
-// The codes of all that is calculated for a security: the one place that names them. Rows that lead from a code to its
-// function, and lists of many codes, give the numbers themselves, in hexadecimal as here.
+// The codes of all that is calculated for a security: the one place that names them. The rows that lead from a code to
+// its function use these names; codes without one, and lists of many codes, are numbers, in hexadecimal as here.
 
 // The first code of a family answers the dates on which it has data.
 namespace family {

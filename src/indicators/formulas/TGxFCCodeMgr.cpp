@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "foundation/TGxU.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 
 namespace {
@@ -125,4 +126,6 @@ int TGxFCCodeMgr::StoredKindOf(int code) {
   return entry ? entry->ParamCount : 0;
 }
 
-int TGxFCCodeMgr::KindOfCode(int code) { return code >= 524 && code <= 526 && FindCode(code) ? 3 : StoredKindOf(code); }
+int TGxFCCodeMgr::KindOfCode(int code) {
+  return code >= code::kStochasticK && code <= code::kStochasticJ && FindCode(code) ? 3 : StoredKindOf(code);
+}

@@ -8,6 +8,7 @@
 #include <unordered_map>
 
 #include "foundation/TGxU.h"
+#include "foundation/market/calc_codes.h"
 #include "foundation/text/TGxPOS.h"
 #include "foundation/text/Text.h"
 #include "indicators/series/TGxCALC.h"
@@ -29,10 +30,17 @@ constexpr struct {
   std::string_view series;
   int code;
 } kDirectCodes[] = {
-    {kHighest, "[2,-1,X]", 0x252}, {kHighest, "[4,-1,X]", 0x250}, {kHighest, "[6,-1,X]", 0x254},
-    {kLowest, "[3,-1,X]", 0x253},  {kLowest, "[4,-1,X]", 0x251},  {kLowest, "[6,-1,X]", 0x255},
-    {kAverage, "[4,-1,X]", 0x102}, {kAverage, "[2,-1,X]", 0x100}, {kAverage, "[3,-1,X]", 0x101},
-    {kAverage, "[1,-1,X]", 0x258}, {kAverage, "[6,-1,X]", 0x103},
+    {kHighest, "[2,-1,X]", code::kHighestHigh},
+    {kHighest, "[4,-1,X]", 0x250},
+    {kHighest, "[6,-1,X]", 0x254},
+    {kLowest, "[3,-1,X]", code::kLowestLow},
+    {kLowest, "[4,-1,X]", 0x251},
+    {kLowest, "[6,-1,X]", 0x255},
+    {kAverage, "[4,-1,X]", code::kCloseAverage},
+    {kAverage, "[2,-1,X]", code::kHighAverage},
+    {kAverage, "[3,-1,X]", code::kLowAverage},
+    {kAverage, "[1,-1,X]", 0x258},
+    {kAverage, "[6,-1,X]", code::kVolumeAverage},
 };
 
 constexpr bool IsReference(int code) { return code == kCondition || code == kFormula; }

@@ -192,7 +192,7 @@ constexpr Row kRows[] = {
     Single<Family1093>(0x20024),
     Single<Family1094>(0x20025),
     Stored(0x20003, 0x20003, [](const Call& c) { return Series{AsElement(LastScreening(c).mark)}; }),
-    Stored(0x2001D, 0x2001E, [](const Call& c) { return Series{LastScreening(c).score}; }),
+    Stored(0x2001D, 0x2001E, [](const Call&) { return Series{0}; }),  // scores, which nothing gives
     Stored(0x2001F, 0x2001F, LabelValues),
     Stored(0x20258, 0x20258, SixPatterns),
 };

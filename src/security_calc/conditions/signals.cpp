@@ -116,15 +116,15 @@ Pair PairOf(Cursor b, const Par& p, int code, int back) {
   if (code == 0x30039) return {b.close(back), MeanOfAverages(b, p, back), 0};
   if (!HasHistory(b, p, code >= 0x30037 ? 1 : 2)) return {{}, {}, 0};
   switch (code) {
-    case 0x30032:
+    case kAveragesCross:
       return two_periods(kCloseAverage);
-    case 0x30033:
+    case kMacdCross:
       return {MacdLine(b, p, kMacdDifference, back), MacdLine(b, p, kMacdSignal, back), 3};
-    case 0x30034:
+    case kStochasticsCross:
       return {Stochastic(b, p, kStochasticK, back), Stochastic(b, p, kStochasticD, back), 3};
     case 0x30035:
       return two_periods(kSmoothedRsi);
-    case 0x30036:
+    case kVolumeAveragesCross:
       return two_periods(kVolumeAverage);
     case 0x30037:
       return {b.line(kPlusDi, {p.n(0)}, back), b.line(kMinusDi, {p.n(0)}, back), 1};
@@ -300,7 +300,7 @@ struct Signal {
 constexpr Signal kSignals[] = {
     {0x30014, 0x30017, SigBarFieldCompare},
     {0x3001E, 0x30031, SigThreshold},
-    {0x30032, 0x30039, SigCross},
+    {kAveragesCross, 0x30039, SigCross},
     {0x30046, 0x30046, SigNewExtreme},
     {0x30047, 0x30047, SigVolumeBurst},
     {0x30048, 0x30048, SigBlockTurn},

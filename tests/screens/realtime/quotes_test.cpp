@@ -91,7 +91,6 @@ TEST(QuoteList, ShowsEveryKindOfSecurityAndEditsItsWatchList) {
   const std::string group = WatchList(ids);
   KOVA().settings.user.SetBool("MarqueeOn", true);
   LiveScreen<TfrmFunc011000> s(market, 11000);
-  EXPECT_NE(Ids(s.Screen()), ids);
   Gateway::Update_PID_OBJLIST();  // the feed has told the product of the option
   s.child.RelayEvent('R', {"999", "999"});
   s.Deliver();

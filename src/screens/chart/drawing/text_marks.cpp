@@ -47,11 +47,11 @@ std::string PlaceholderFormula(std::string_view placeholder, const std::string& 
   static constexpr struct {
     char letter;
     int plain, highest, lowest, average;
-  } kFields[] = {{'C', 4, 592, 593, 258},
-                 {'H', 2, 594, TGxSOC::kLowest, 256},
-                 {'L', 3, TGxSOC::kHighest, 595, 257},
-                 {'O', 1, TGxSOC::kHighest, TGxSOC::kLowest, 600},
-                 {'V', 6, 596, 597, 259}};
+  } kFields[] = {{'C', code::kClose, 0x250, 0x251, code::kCloseAverage},
+                 {'H', code::kHigh, code::kHighestHigh, TGxSOC::kLowest, code::kHighAverage},
+                 {'L', code::kLow, TGxSOC::kHighest, code::kLowestLow, code::kLowAverage},
+                 {'O', code::kOpen, TGxSOC::kHighest, TGxSOC::kLowest, 0x258},
+                 {'V', code::kVolume, 0x254, 0x255, code::kVolumeAverage}};
   for (const auto& field : kFields) {
     if (!placeholder.starts_with(field.letter)) continue;
     const std::string plain = TGxSOC::BuildCode(field.plain, 0, code);
