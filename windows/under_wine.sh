@@ -8,7 +8,7 @@ build=$PWD/build/windows
 mkdir -p "$build/locales"
 localedef -i zh_TW -f UTF-8 "$build/locales/zh_TW.UTF-8"
 export LOCPATH=$build/locales TAIWAN=zh_TW.UTF-8 USER=王小明
-export LC_ALL=$TAIWAN
+export LC_ALL=$TAIWAN 2>/dev/null  # which this shell itself does not find
 # Without a debugger: it fails where there are no fonts, and is started again for that, without end.
 export WINEPREFIX=$build/wine WINEDEBUG=-all WINEDLLOVERRIDES='mscoree,mshtml,winedbg.exe='
 export NO_FONTS=$build/no_fonts.conf
@@ -19,9 +19,10 @@ if [[ ! -e $WINEPREFIX ]]; then
   mkdir -p "$build/home"  # Wine links the user's folders to the real ones
   HOME=$build/home DISPLAY='' wineboot -i 2>/dev/null
 fi
-temp=$(echo "$WINEPREFIX"/drive_c/users/*/Temp)
-rm -rf "$temp"
-ln -s "$files" "$temp"
+# The tests' own calls of the file system take no Chinese folder. The program does, see below.
+for name in TEMP TMP; do DISPLAY='' wine reg add 'HKCU\Environment' /f /v $name /d 'C:\temp' >/dev/null; done
+rm -rf "$WINEPREFIX/drive_c/temp"
+ln -s "$files" "$WINEPREFIX/drive_c/temp"
 
 folders=(foundation records indicators screening feed security_calc calc_manager data_engine application sample)
 build windows --target "${folders[@]/%/_test}"
