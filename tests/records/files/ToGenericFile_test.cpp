@@ -62,7 +62,7 @@ TEST(ToGenericFile, WhatCountsAsEmptyBecauseItIsDamagedIsToldOnce) {
   const TestFolder folder;
   damaged_files::Forget();
   Bytes bars = HeaderWords({100, 2, 0}, 14) + Bar(10) + Bar(20);
-  bars.resize(bars.size() - 5);
+  bars.erase(bars.end() - 5, bars.end());
   Files::Save("2330.A", bars);
   Files::Save("FUTURE.COD", Bytes(5));
   for (int i = 0; i < 2; ++i) {
