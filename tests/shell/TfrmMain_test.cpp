@@ -334,12 +334,22 @@ TEST_F(Shell, AWindowComesBackToWhatItShowedAndARestoredTableAsksNothing) {
     EXPECT_EQ(shown(), other);
     window.Activate();
   }
+  {
+    const Answers answers({{"TfrmDlg010516", [](ui::Form& form) {
+                              form["cbPeriod"].SetValue(Period::kMonth), form["cbPeriod"].Click();
+                              form["bbOK"].Click();
+                            }}});
+    program.Open(10516);
+  }
 
   program.Start();
   EXPECT_EQ(main->Children().size(), 3u);
   for (TfrmBaseChild* child : main->ChildWindows()) {
     EXPECT_GT(child->Screen()->RecordCount(), 0) << child->iActiveFuncType();
-    EXPECT_EQ(TGxDTU::DateWordOf(child->Screen()->Param.DateEnd), program.market.model.LastDay());
+    const bool months = child->iActiveFuncType() == 10516;  // the running one has traded, and today is its newest day
+    EXPECT_EQ(child->Screen()->Param.Period, months ? Period::kMonth : Period::kDay);
+    EXPECT_EQ(TGxDTU::DateWordOf(child->Screen()->Param.DateEnd),
+              months ? program.market.model.Today() : program.market.model.LastDay());
   }
   EXPECT_EQ(program.Errors(), "");
 }

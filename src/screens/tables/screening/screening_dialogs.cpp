@@ -304,8 +304,9 @@ class TfrmDlg010516 : public OwnFieldsForm {
 
   void ShowValues() override {
     SetText("設定 -  自選股追蹤");
-    (*this)["cbPeriod"].SetValue(0);
-    FillDates("cbDate", 0);
+    const bool restored = screen_.Child.WayToScreen() == TfrmBaseChild::Way::Restored;
+    (*this)["cbPeriod"].SetValue(restored ? FuncParam.Period : 0);
+    FillDates("cbDate", Period());
     ShowGroup();
     ShowFieldSet();
     (*this)["bbOK"].SetFocus();
