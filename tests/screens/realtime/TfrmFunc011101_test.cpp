@@ -53,6 +53,14 @@ class Trend : public testing::Test {
   const std::string future = market.model.Future().id, option = market.model.Option().id;
 };
 
+TEST_F(Trend, AContractFollowsWhatIsFilledInOfItsUnderlying) {
+  Open(future, At(10, 0));
+  EXPECT_EQ(std::ranges::count(s.Screen().GetSubscribeList(), "@!,0000"), 1);
+  const TArrayOfSingle closes = std::exchange(Leh().Data.related.closes, {});
+  Send(kReferenceEvent, {"0000"});
+  EXPECT_TRUE(closes.size() > 1 && Leh().Data.related.closes == closes);
+}
+
 TEST_F(Trend, EveryKindShowsWhatWasSent) {
   Open(sample::kBlueChip, At(11, 0));
   int second = At(11, 0);

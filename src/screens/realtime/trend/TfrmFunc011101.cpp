@@ -185,6 +185,8 @@ TArrayOfString TfrmFunc011101::GetSubscribeList() {
   TArrayOfString keys = SecurityKeys(GetFuncStockId());
   if (Lo().PaneOf(PaneRole::IndexHeader))
     for (std::string& key : Leh().Market().Keys()) keys.push_back(std::move(key));
+  if (const std::string& related = Trend().Data.related.id; !related.empty())  // its trades, when they are filled in
+    for (const char* filled_in : {"@!,", "@4,"}) keys.push_back(filled_in + related);
   return keys;
 }
 
@@ -193,6 +195,8 @@ void TfrmFunc011101::DoEvent(char letter, const TArrayOfString& fields) {
   const bool index = Mode().kind == TrendMode::kIndex;
   if (letter == 'J') return Mark("cursor", [this] { Leh().SetDisplayOption(Tleh0110::kNewest); });
   if (index && letter == 'Q' && IsEventOf(Leh().Market().index_id, letter, fields)) return MarkReload();
+  const bool filled_in = letter == kReferenceEvent || letter == '4';
+  if (filled_in && IsEventOf(Trend().Data.related.id, letter, fields)) return MarkReload();
   if (!IsEventOf(GetFuncStockId(), letter, fields)) return;
   if (letter == 'A' && (fields.size() < 2 || fields[1] != "0")) return;
   const bool quote_only = !index && std::string_view("AIQRU").find(letter) != std::string_view::npos;

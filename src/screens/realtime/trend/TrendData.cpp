@@ -24,7 +24,7 @@ std::string GetRelatedId(const SecurityQuote& quote) {
 
 RelatedLine LoadRelated(const SecurityQuote& quote) {
   const std::string id = GetRelatedId(quote);
-  return id.size() > 3 ? RelatedLine{LoadReference(id), LoadMinuteCloses(id)} : RelatedLine{};
+  return id.size() > 3 ? RelatedLine{LoadReference(id), LoadMinuteCloses(id), id} : RelatedLine{};
 }
 
 void LoadPressureSeries(TrendData& data) {

@@ -5,6 +5,7 @@
 struct RelatedLine {  // a contract's underlying, an option's intrinsic value, a sector's market
   float reference = kNoValue;
   TArrayOfSingle closes = {};  // from 09:00
+  std::string id = {};
 };
 
 // A contract without a reference is charted over its own prices alone.
