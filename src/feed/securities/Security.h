@@ -135,8 +135,9 @@ class SecuOf : public Security {
 
   bool TakeListRecord(Bytes& file) final {
     const std::lock_guard lock(mutex_);
-    if constexpr (requires { quote_.InTrial; }) quote_.InTrial = false;  // it will be over when the file is read
-    file.insert(file.end(), BytesOf(quote_).begin(), BytesOf(quote_).end());
+    Area record = quote_;
+    if constexpr (requires { record.InTrial; }) record.InTrial = false;  // it will be over when the file is read
+    file.insert(file.end(), BytesOf(record).begin(), BytesOf(record).end());
     return std::exchange(changed_, false);
   }
   void ResetListRecord() final {
