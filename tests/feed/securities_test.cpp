@@ -182,7 +182,7 @@ TEST_F(Feed, YesterdaysCloseDoesNotComeInAfterTheMorningsClear) {
       Push(StockQuote("2330", close, items) + IndexQuote(IndexKey(100), close, items) +
            FutureQuote(july, At(13, 45), items, 1) + OptionQuote(call, At(13, 45), items, 1));
     Push(StockTicks("2330", std::vector{Tick(close, 9, 99, 65, 70)}) + TradeStats(stats) +
-         EmergingTrade("7701", Tick(At(14, 59), 9, 99, 65, 70)));
+         EmergingDay("7701", 103, 97, 70000) + EmergingTrade("7701", Tick(At(14, 59), 9, 99, 65000, 70000)));
   };
   const auto known = [&] {
     TArrayOfString ids;

@@ -74,6 +74,8 @@ bool Decode(KernelState& kernel, ByteView frame) {
   if (!stock) stock = AddNewEmgSecu(kernel, id);
   if constexpr (std::is_same_v<Packet, TrEmergingTrade>)
     if (stock && stock->IsAheadOfClock(packet->Time)) return true;
+  if constexpr (std::is_same_v<Packet, TrEmergingDay>)  // before the opening they are yesterday's
+    if (stock && packet->Volume != 0 && stock->LatestMinute() == 0) return true;
   if (!stock || !stock->Edit([&](TrSecu_EMG& quote, TickStore& ticks) { return Apply(*packet, quote, ticks); }))
     return true;
   if constexpr (std::is_same_v<Packet, TrEmergingTrade>) {
