@@ -235,18 +235,30 @@ TEST_F(Feed, TheMorningReadsTheListsThatTheEveningHasBrought) {
   EXPECT_FALSE(kernel->CaseOfSecuType("9507") || kernel->CaseOfSecuType("2317"));
 }
 
-TEST_F(Feed, EachDaysCloseIsWritten) {
+TEST_F(Feed, EachDaysCloseIsWrittenAndWhatComesBehindIt) {
+  const auto pass = [&](int seconds) {
+    Clock::Advance(seconds * 1000);
+    kernel->WaitForFiles();
+  };
   for (const int day : {17, 18}) {
     Clock::Set(July(day, 9, 5, 10));
     Push(Time(Clock::Now()));
     Trades("2330", {Tick(At(9, 5), 1, day, 0, 5)});
     Clock::Set(July(day, 13, 50));
-    Clock::Advance(10'000);
-    kernel->WaitForFiles();
+    pass(620);
   }
   Crash();
   EXPECT_EQ(Value("2330", kLast), 18);
   EXPECT_EQ(Volumes("2330"), "0-5");
+
+  // Whoever connects only now is told the whole day, and emerging stocks trade on.
+  Push(Time(Clock::Now()));
+  pass(10);
+  Push(StockQuote("2317", At(13, 30), {{kItemHigh, 103}}) + EmergingTrade("7701", Tick(At(13, 55), 1, 8, 0, 9000)));
+  pass(620);
+  Crash();
+  EXPECT_EQ(Value("2317", kHigh), 103);
+  EXPECT_EQ(Volumes("7701"), "0-9000");
 }
 
 TEST_F(Feed, AFailedSaveIsMadeUpForAndNothingIsWrittenWithoutNews) {

@@ -88,7 +88,8 @@ struct KernelState {
   // The graphical thread's own.
   std::unique_ptr<Loop::Timer> second_timer, raw_data_timer;
   int seconds_run = 0;
-  TrDateW day_saved = 0;       // the trading date whose close has been written
+  // Of the close and what comes behind it: the trades until 15:00, and the whole day for whoever connects late.
+  RequestStamp saving_stamp{600};
   std::string saved_decimals;  // a character for each future
 
  private:

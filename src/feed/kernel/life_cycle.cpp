@@ -174,8 +174,7 @@ void KernelState::doOnTimer_RsndReqStkList() {
     option_parameters.Save();  // ticks reach their files during the day, and mean little without their decimals
     SaveFuturesOfNewDecimals();
     if (now.Minute == 0) co_brand_scales.Save();
-    const TrDateW day = context.record.ClearDate;
-    if (now.Hhmm() >= kTickSavingTime && decoded && std::exchange(day_saved, day) != day)
+    if (now.Hhmm() >= kTickSavingTime && decoded && saving_stamp.Take())
       context.files.InBackground([this] { SaveAllListsAndTicks(); });
     else
       resend.Pass();
