@@ -60,7 +60,9 @@ void Settings::Load() {
   std::string main_path = MainPathOf(program, kProgramFile);
   if (main_path.empty()) main_path = MainPathOf(user, kUserFile);
   TGxPATH::SetMainPath(main_path);
-  user.SetString("MAINPATH", TGxPATH::MainPath());
+  // Without its name, so that a copy of the folder is not led back to the first one's data.
+  const bool is_own = Files::Same(TGxPATH::MainPath(), TGxPATH::CurrentFolder());
+  user.SetString("MAINPATH", is_own ? "." : TGxPATH::MainPath());
 
   account_id = program.GetString("ID", kUnknownAccount);
   account_no = UpperCase(program.GetString("NO", kUnknownAccount));

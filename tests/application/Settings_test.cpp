@@ -53,6 +53,19 @@ TEST(Settings, FindsTheMainPath) {
   }
 }
 
+TEST(Settings, ACopiedFolderIsItsOwnMainPath) {
+  const TestFolder folder;
+  Write("FIRST/CONFIG.VOR", "MAINPATH=NOWHERE");
+  for (const char* name : {"FIRST", "COPY"}) {
+    Files::SetStartFolder(folder.Path(name));
+    Settings().Load();
+    EXPECT_EQ(TGxPATH::MainPath(), Files::Native(folder.Path(name)));
+    if (!Files::FolderExists(folder.Path("COPY")))
+      std::filesystem::copy(folder.Path("FIRST"), folder.Path("COPY"), std::filesystem::copy_options::recursive);
+  }
+  TGxPATH::SetMainPath("");
+}
+
 TEST(Settings, MergesTheUpdateFileAndKeepsTheAccountPrivate) {
   const TestFolder folder;
   Write("CONFIG.VOR", "ID=abcd\nNO=x12\n");
