@@ -18,12 +18,12 @@ void RemoveTemporaryFiles(Output& out, const std::string& folder) {
       out.Remove(folder + "/" + entry.name);
 }
 
-TrSecu_STK QuoteArea(const Security& s, const Quote& quote) {
-  TrSecu_STK area{};
+// What stocks and futures have alike.
+template <class Area>
+Area QuoteArea(const Security& s, const Quote& quote) {
+  Area area{};
   area.Id.set(s.id);
   area.Reference = s.reference, area.LimitUp = s.limit_up, area.LimitDown = s.limit_down;
-  area.Status = StatusOf(s), area.Attributes = AttributesOf(s);
-  area.MatchInterval = static_cast<std::uint16_t>(MatchIntervalOf(s));
   const Trade* last = quote.trades.empty() ? nullptr : &quote.trades.back();
   if (!last) return area;
   const auto single = [](double value) { return static_cast<float>(value); };
@@ -41,6 +41,20 @@ TrSecu_STK QuoteArea(const Security& s, const Quote& quote) {
   area.TradeTime = ClockTime(last->second).Packed();
   area.Side = last->side;
   area.Sequence = NumberOf(quote.trades);
+  return area;
+}
+
+TrSecu_STK StockArea(const Security& s, const Quote& quote) {
+  auto area = QuoteArea<TrSecu_STK>(s, quote);
+  area.Status = StatusOf(s), area.Attributes = AttributesOf(s);
+  area.MatchInterval = static_cast<std::uint16_t>(MatchIntervalOf(s));
+  return area;
+}
+
+TrSecu_FUT FutureArea(const Security& s, const Quote& quote) {
+  auto area = QuoteArea<TrSecu_FUT>(s, quote);
+  area.Key1 = 1, area.Key2 = static_cast<std::uint8_t>(s.month), area.Key3 = 255;  // as in "FUTURE.ALL"
+  area.Decimals = 2;
   return area;
 }
 
@@ -73,14 +87,16 @@ void BeginDay(const Market& market, const std::string& folder) {
 
 void WriteQuotes(const TradingDay& day, int second, const std::string& folder) {
   std::vector<TrSecu_STK> stocks;
-  std::vector<TrSecu_FUT> indices;
+  std::vector<TrSecu_FUT> futures, indices;
   for (const Security& s : day.Of().Securities()) {
-    if (s.InStockList() && s.kind != Kind::Warrant) stocks.push_back(QuoteArea(s, day.QuoteAt(s, second)));
+    if (s.InStockList() && s.kind != Kind::Warrant) stocks.push_back(StockArea(s, day.QuoteAt(s, second)));
+    if (s.kind == Kind::Future) futures.push_back(FutureArea(s, day.QuoteAt(s, second)));
     if (s.kind == Kind::Index) indices.push_back(IndexArea(s, day.QuoteAt(s, second)));
   }
   Output out(folder);
   out.RequireOwn();
   WriteList(out, "STKLIST.DB", stocks);
+  WriteList(out, "FUTLIST.DB", futures);
   WriteList(out, "EXNDXLIST.DB", indices);
   const auto slots = static_cast<std::size_t>(SlotAt(second) + 1);
   for (const auto& [board, extension] : {std::pair(Exchange::Listed, "TSE"), {Exchange::Otc, "OTC"}}) {

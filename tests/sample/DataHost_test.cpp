@@ -131,7 +131,8 @@ TEST_F(PlayedDay, ComesWholeOverTheRealTimeLine) {
 TEST_F(PlayedDay, ALateStartShowsQuotesAtOnceAndGetsItsMorningByBackfill) {
   WriteQuotes(host.Day(), At(10, 0), folder.Path());
   Start(At(10, 0));
-  for (const Security* s : market.OfKind(Kind::Stock)) ExpectQuote(*s);
+  for (const Kind kind : {Kind::Stock, Kind::Future})
+    for (const Security* s : market.OfKind(kind)) ExpectQuote(*s);
   for (const char* id : {kListedIndex, "241000"}) {
     const TrSTKDATA shown = kernel->FindSecurityObject(kIndexSecu, id)->GetQuoteSummary();
     const Quote quote = host.Day().QuoteAt(market[id], now);
