@@ -21,6 +21,8 @@ std::unique_ptr<ToIDedFile> MakeFile(int type, Source source) {
   return std::make_unique<ToIDedFile>(type, std::move(source));
 }
 
+void LogMissing(const std::string& file) { TGxDEBUG::LogExcept(file + " 不存在"); }
+
 bool IsList(int type) { return type < 50 && RecordSizeOfType(type) > 0; }
 
 // A security of the name list as the real-time list would have it.
@@ -57,11 +59,11 @@ std::shared_ptr<ToIDedFile> TGxSysFileMgr::Cached(int type, std::optional<std::u
   std::shared_ptr<ToIDedFile>& file = files_[type];
   if (!file) {
     file = type == file_type::kSecurities ? MakeFile(type, combined_) : MakeFile(type, FileNameOfType(type));
-    if (file->Kind().check_size && type != file_type::kFeedSecurities && file->BufferSize() == 0 &&
-        !Files::Exists(file->Name()))
-      TGxDEBUG::LogExcept(file->Name() + " 不存在");
+    const bool combined = type == file_type::kNames || type == file_type::kFeedSecurities;
+    if (file->Kind().check_size && !combined && file->BufferSize() == 0 && !Files::Exists(file->Name()))
+      LogMissing(file->Name());
     if (type == file_type::kFeedSecurities && file->Count() <= kFewestSecurities) file.reset();
-    if (file && (type == file_type::kNames || type == file_type::kFeedSecurities)) check_word = Combine();
+    if (file && combined) check_word = Combine();
   }
   return file;
 }
@@ -114,7 +116,10 @@ std::optional<std::uint16_t> TGxSysFileMgr::Combine() {
     }
     step = "3";
     const std::string names = FileNameOfType(file_type::kNames);
-    if (!Files::Exists(names) && !combined_.empty()) return;  // it stays as it is
+    if (!Files::Exists(names)) {
+      if (!combined_.empty()) return;  // it stays as it is
+      LogMissing(names);
+    }
     const ToIDedFile named(file_type::kNames, names);
     for (const auto& record : named.Records<TrStkNameLstFile>()) {
       const std::string id = record.StockID.str();

@@ -87,7 +87,8 @@ TEST_F(SysFileMgr, WithoutNamesTheRealTimeListCounts) {
   ASSERT_NE(manager.GetSysFile(24), nullptr);
   EXPECT_NE(Combined("2330"), nullptr);
   EXPECT_EQ(manager.GetSysFile(20)->Count(), 0);
-  EXPECT_NE(LinesOf("EXCEPT.ERR").Text().find("FUTURE.ALL 不存在"), std::string::npos);
+  for (const char* list : {"STKNAME.LST", "FUTURE.ALL"})
+    EXPECT_NE(LinesOf("EXCEPT.ERR").Text().find(list + std::string(" 不存在")), std::string::npos) << list;
 }
 
 TEST_F(SysFileMgr, ListsAreCachedUntilTheyChange) {
