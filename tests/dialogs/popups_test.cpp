@@ -36,7 +36,7 @@ Answers::Step ShowingCandles() {
             const ui::Canvas picture = form.Picture();
             const auto count = [&](int row, ui::Color color) {
               int pixels = 0;
-              for (int x = 10; x < picture.Width() * 4 / 5; ++x) pixels += picture.Pixel(x, row) == color;
+              for (int x = 5; x < picture.Width() * 4 / 5; ++x) pixels += picture.Pixel(x, row) == color;
               return pixels;
             };
             std::vector<int> levels;
@@ -47,6 +47,7 @@ Answers::Step ShowingCandles() {
               for (const int row : {levels[0] - away, levels[8] + away})
                 EXPECT_EQ(count(row, ui::kWhite) + count(row, ui::kRed) + count(row, ui::kAqua), 0) << row;
             EXPECT_GT(count(levels[4] + 1, ui::kWhite), 0);
+            EXPECT_GT(count(levels[0] + 1, ui::kWhite), 0) << "the oldest bar reaches it";
             ui::Press(form, 'A');
           }};
 }
