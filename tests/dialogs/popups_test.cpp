@@ -71,12 +71,20 @@ TEST_F(Popups, ChartsOpenOnlyForDaysWithData) {
   EXPECT_EQ(three.keys.size(), 3 * 54u);
   EXPECT_EQ(three.newest_day_bars, 54);
 
-  const Answers answers({ShowingCandles(), Showing("TfrmDlgPopPQL", ui::kYellow)});
+  const auto titled = [](const char* title) -> Answers::Step {
+    return {"TfrmDlgPopPQL", [=](ui::Form& form) {
+              EXPECT_EQ(form.Text(), title);
+              Showing("TfrmDlgPopPQL", ui::kYellow).act(form);
+            }};
+  };
+  const Answers answers({ShowingCandles(), titled("分價量"), titled("當日分價量")});
   EXPECT_TRUE(TfrmDlgPopKChart::Execute(nullptr, day(1), sample::kBlueChip));
   EXPECT_FALSE(TfrmDlgPopKChart::Execute(nullptr, day(100), sample::kBlueChip));
   const TfrmDlgPopPQL::Stock stock{"台積電", days.back().Open, days.back().Close};
   EXPECT_TRUE(
       TfrmDlgPopPQL::Execute(nullptr, Gateway::StatisticOfPqlData_Sum(sample::kBlueChip, day(3), day(0)), stock));
+  EXPECT_TRUE(
+      TfrmDlgPopPQL::Execute(nullptr, Gateway::StatisticOfPqlData_Sum(sample::kBlueChip, day(0), day(0)), stock));
   EXPECT_FALSE(TfrmDlgPopPQL::Execute(nullptr, {}, stock));
 }
 
