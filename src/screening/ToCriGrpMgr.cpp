@@ -207,6 +207,12 @@ std::string ToCriGrpMgr::FreeId() const {
   }));
 }
 
+std::string ToCriGrpMgr::FreeName(const std::string& wanted) {
+  std::string name = wanted;
+  for (int n = 0; FindByName(name); ++n) name = Format("%s_%d", wanted, n);
+  return name;
+}
+
 ToCriGrp& ToCriGrpMgr::NewCriGrp() {
   const int position = static_cast<int>(GetGroupsByPosition().size());
   int number = 0;
@@ -219,7 +225,7 @@ ToCriGrp& ToCriGrpMgr::NewCriGrp() {
 
 ToCriGrp& ToCriGrpMgr::CopyCriGrp(const ToCriGrp& source) {
   ToCriGrp& copy = NewCriGrp();
-  copy.SetName(source.Name() + "[複製]");
+  copy.SetName(FreeName(source.Name() + "[複製]"));
   Fill(copy, ContentsOf(source));
   SaveToFile();
   return copy;
@@ -258,8 +264,7 @@ ToCriGrp* ToCriGrpMgr::ImportGroupText(const StringList& values,
   if (!imported.criteria.empty() && std::ranges::none_of(imported.criteria, is_record)) return nullptr;
 
   const bool replace = FindByName(given) && overwrite(given);
-  std::string name = given;
-  for (int n = 0; !replace && FindByName(name); ++n) name = Format("%s_%d", given, n);
+  const std::string name = replace ? given : FreeName(given);
   ToCriGrp& group = replace ? *FindByName(name) : NewCriGrp();
   const Contents before = ContentsOf(group);
   group.SetName(name);

@@ -66,6 +66,7 @@ class ToCriGrpMgr {
   bool SaveGroupList() { return file_.Store(Records()); }
   std::string FreeId() const;
   ToCriGrp* FindByName(std::string_view name);
+  std::string FreeName(const std::string& wanted);  // with a number behind it if another has it
 
   StringList type_map_;
   VersionedFile file_;

@@ -1,10 +1,9 @@
 #pragma once
 // The bars of one security in one period: oldest first, a column for each field.
-#include <algorithm>
-#include <cmath>
 #include <optional>
 #include <span>
 
+#include "foundation/market/price_decimals.h"
 #include "foundation/time/TGxPRD.h"
 #include "foundation/time/TGxUnionDate.h"
 #include "foundation/values/utility_compare.h"
@@ -25,18 +24,6 @@ struct TrZdtStkData {
 };
 static_assert(sizeof(TrZdtStkData) == 44);
 using TarZdtStkData = std::vector<TrZdtStkData>;
-
-// The decimals that a price of that size, or a difference of such prices, stands for: a single loses the last digits.
-inline double WithItsDecimals(double value, double size) {
-  constexpr double kSmallPrices = 512;  // have up to four decimals, all others two
-  constexpr double kWhole = 3LL << 51;  // adding it leaves no room for a fraction
-  const double steps = size < kSmallPrices ? 1e4 : 1e2;
-  return (value * steps + kWhole - kWhole) / steps;
-}
-// a - b, where 57.1 + 0.1 would not be 57.2.
-inline float PriceDifference(float a, float b) {
-  return static_cast<float>(WithItsDecimals(static_cast<double>(a) - b, std::max(std::fabs(a), std::fabs(b))));
-}
 
 // The bars first to last, both included. `first` may lie before the oldest bar: those places have no value.
 struct BarSpan {

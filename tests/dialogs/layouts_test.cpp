@@ -138,6 +138,22 @@ TEST_F(Layouts, AreMadeCopiedNamedMovedAndLocked) {
   EXPECT_EQ(LayoutList::OfChart(kScreen).entries.size(), 4u);
 }
 
+TEST_F(Layouts, NewOnesTakeNoNameThatIsInUse) {
+  WriteList("GT_LIST.010800", "GT000=0,分享,0\n");
+  const Answers answers({{"TfrmF8DisplayModeSelect",
+                          [](ui::Form& form) {
+                            for (const char* button : {"bbCopy", "bbCopy", "bbNew"}) form[button].Click();
+                            ui::Press(form, ui::kEscape);
+                          }},
+                         Pressing("TfrmChartSelect", ui::kEnter),
+                         Naming("分享")});
+  TfrmF8DisplayModeSelect::Execute(nullptr, kScreen, "GT000", {});
+  EXPECT_EQ(ListText("GT_LIST.010800"), "GT000=0,分享,0 GT001=0,分享_複製,0 GT002=0,分享_複製_1,0 GT003=0,分享_1,0 ");
+  const auto imported = LayoutImport(Export({KOVA().Params().GetParam(0, 0)}, PackageGroups::With, {}))
+                            .Store(LayoutList::OfChart(kScreen), {});
+  EXPECT_EQ(imported.value().name, "分享_2");
+}
+
 TEST_F(Layouts, OnlyDeletingTheCurrentOneSwitchesWhereverItHasMoved) {
   const struct {
     const char *what, *lines;

@@ -36,7 +36,7 @@ Answers::Step ShowingCandles() {
             const ui::Canvas picture = form.Picture();
             const auto count = [&](int row, ui::Color color) {
               int pixels = 0;
-              for (int x = 10; x < picture.Width() * 4 / 5; ++x) pixels += picture.Pixel(x, row) == color;
+              for (int x = 5; x < picture.Width() * 4 / 5; ++x) pixels += picture.Pixel(x, row) == color;
               return pixels;
             };
             std::vector<int> levels;
@@ -47,6 +47,7 @@ Answers::Step ShowingCandles() {
               for (const int row : {levels[0] - away, levels[8] + away})
                 EXPECT_EQ(count(row, ui::kWhite) + count(row, ui::kRed) + count(row, ui::kAqua), 0) << row;
             EXPECT_GT(count(levels[4] + 1, ui::kWhite), 0);
+            EXPECT_GT(count(levels[0] + 1, ui::kWhite), 0) << "the oldest bar reaches it";
             ui::Press(form, 'A');
           }};
 }
@@ -70,12 +71,20 @@ TEST_F(Popups, ChartsOpenOnlyForDaysWithData) {
   EXPECT_EQ(three.keys.size(), 3 * 54u);
   EXPECT_EQ(three.newest_day_bars, 54);
 
-  const Answers answers({ShowingCandles(), Showing("TfrmDlgPopPQL", ui::kYellow)});
+  const auto titled = [](const char* title) -> Answers::Step {
+    return {"TfrmDlgPopPQL", [=](ui::Form& form) {
+              EXPECT_EQ(form.Text(), title);
+              Showing("TfrmDlgPopPQL", ui::kYellow).act(form);
+            }};
+  };
+  const Answers answers({ShowingCandles(), titled("分價量"), titled("當日分價量")});
   EXPECT_TRUE(TfrmDlgPopKChart::Execute(nullptr, day(1), sample::kBlueChip));
   EXPECT_FALSE(TfrmDlgPopKChart::Execute(nullptr, day(100), sample::kBlueChip));
   const TfrmDlgPopPQL::Stock stock{"台積電", days.back().Open, days.back().Close};
   EXPECT_TRUE(
       TfrmDlgPopPQL::Execute(nullptr, Gateway::StatisticOfPqlData_Sum(sample::kBlueChip, day(3), day(0)), stock));
+  EXPECT_TRUE(
+      TfrmDlgPopPQL::Execute(nullptr, Gateway::StatisticOfPqlData_Sum(sample::kBlueChip, day(0), day(0)), stock));
   EXPECT_FALSE(TfrmDlgPopPQL::Execute(nullptr, {}, stock));
 }
 

@@ -63,6 +63,14 @@ TEST_F(Feed, AStocksFields) {
             (TArrayOfSingle{101, 101, 100.5, 0, 0, 0}));
 }
 
+TEST_F(Feed, PercentagesAreOfThePricesThatSinglesStandFor) {
+  Push(Basics("2330", 12.8, 14.05, 11.55));
+  Push(StockQuote("2330", At(9, 30), Trade(1, 12, 0, 6)));
+  Push(StockQuote("2330", At(9, 31), Trade(2, 13.2, 6, 8)));
+  EXPECT_EQ(Value("2330", kChangePercent), 3.125f);
+  EXPECT_EQ(Value("2330", kRangePercent), 9.375f);
+}
+
 TEST_F(Feed, WhichTradesCount) {
   const struct {
     const char* what;

@@ -121,6 +121,7 @@ TEST_F(Criteria, CopiesAndExportsHoldWhatIsNotSavedYet) {
   EXPECT_EQ(copy.Name(), "群組0[複製]");
   EXPECT_EQ(copy.Records(), group.Records());
   EXPECT_EQ(copy.DispFields.Find(0, 0)->GroupId, copy.Id());
+  EXPECT_EQ(manager_->CopyCriGrp(group).Name(), "群組0[複製]_0");
 
   const StringList exported = manager_->ExportGroupText(group, group.Name());
   const auto no = [](const std::string&) { return false; };
@@ -131,7 +132,7 @@ TEST_F(Criteria, CopiesAndExportsHoldWhatIsNotSavedYet) {
   EXPECT_EQ(manager_->ImportGroupText(exported, yes), &group);
   EXPECT_FALSE(manager_->ImportGroupText(Lines("GROUP=群組0\nCRITERIA=nonsense"), yes));
   EXPECT_FALSE(manager_->ImportGroupText(Lines("GROUP=空白群組"), yes));
-  EXPECT_EQ(Restart().GetGroupsByPosition().size(), 4u);
+  EXPECT_EQ(Restart().GetGroupsByPosition().size(), 5u);
   EXPECT_EQ(Read("000000.CRI"), "VERSION=20091016_01\n000005;A;C;0;0;2;X;漲？;[4,-1,X]\n");
 }
 

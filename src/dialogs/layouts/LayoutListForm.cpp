@@ -61,7 +61,7 @@ std::optional<SavedLayout> LayoutListForm::AskNewEntry(ui::Canvas sheet, int col
   std::string name = layouts_.FreeName();
   ToDlgUtil::ChangeName(this, words_.noun + "命名", " 輸入" + words_.noun + "名稱:", name);
   return SavedLayout{layouts_.NewNumber(), picker.GetSelectedIndex(),
-                     Trim(name).empty() ? layouts_.FreeName() : CleanNewName(name)};
+                     layouts_.FreeName(Trim(name).empty() ? "" : CleanNewName(name))};
 }
 
 void LayoutListForm::Append(const SavedLayout& entry, int selected) {

@@ -71,7 +71,7 @@ void ChartLayoutsForm::Copy() {
   if (!Selected()) return;
   SavedLayout copy = *Selected();
   copy.number = layouts_.NewNumber();
-  copy.name += "_複製";
+  copy.name = layouts_.FreeName(copy.name + "_複製");
   const std::string file = layouts_.FilePath(*Selected());
   // A layout that was never opened has no file, and neither has its copy: both begin as their arrangement does.
   if (!Files::Exists(file) || TGxlFileMgr::CopyFile(file, layouts_.FilePath(copy)))

@@ -105,9 +105,10 @@ int LayoutList::NewNumber() const {
   });
 }
 
-std::string LayoutList::FreeName() const {
-  return FirstFreeName(screen_ ? "版面" : "視窗", screen_ ? 0 : 1,
-                       [&](const std::string& name) { return HasName(name); });
+std::string LayoutList::FreeName(const std::string& wanted) const {
+  const auto taken = [&](const std::string& name) { return HasName(name); };
+  if (wanted.empty()) return FirstFreeName(screen_ ? "版面" : "視窗", screen_ ? 0 : 1, taken);
+  return taken(wanted) ? FirstFreeName(wanted + '_', 1, taken) : wanted;
 }
 
 std::string LayoutList::ListFile() const {

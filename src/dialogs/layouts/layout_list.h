@@ -33,8 +33,8 @@ class LayoutList {
   int IndexOfKey(std::string_view key) const;  // -1: none
   const SavedLayout* Find(std::string_view key) const;
   bool HasName(std::string_view name) const;
-  int NewNumber() const;  // for a new entry: not that of a deleted one either
-  std::string FreeName() const;
+  int NewNumber() const;                                       // for a new entry: not that of a deleted one either
+  std::string FreeName(const std::string& wanted = {}) const;  // with a number behind it if another has it
 
  private:
   explicit LayoutList(int screen);

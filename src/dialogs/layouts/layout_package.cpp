@@ -184,7 +184,7 @@ int LayoutImport::Screen() const { return ParseInt(lines_.Value("FUNCTYPE"), 0);
 
 std::optional<SavedLayout> LayoutImport::Store(const LayoutList& list, const AskOverwrite& ask) {
   const std::string name = CleanChangedName(Trim(TGxHEX::HexToText(lines_.Value(KeyOf(kName)))));
-  const SavedLayout entry{list.NewNumber(), arrangement_, name.empty() ? list.FreeName() : name, true};
+  const SavedLayout entry{list.NewNumber(), arrangement_, list.FreeName(name), true};
   StoreGroups(ask);
   const bool stored = std::ranges::all_of(Items(KeyOf(kIndicatorKeys)),
                                           [&](const std::string& key) { return StoreIndicator(key, ask); }) &&

@@ -46,10 +46,6 @@ PackedDateTime YearAhead(const std::string& id) {
 
 float ValueAt(const FinanceSummary::Row& row, const std::string& id, int period, PackedDateTime date) {
   if (date == kNoValueBits) return kNoValue;
-  // The change of a balance is 0 also on a day whose balances have not been published yet.
-  if ((row.code == kMarginChange || row.code == kShortChange) &&
-      !HasValue(ValueAt({{}, kMarginBalance}, id, period, date)))
-    return kNoValue;
   TArrayOfString arguments;
   for (const std::string& number : row.parameters)
     arguments.push_back(TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {number}));

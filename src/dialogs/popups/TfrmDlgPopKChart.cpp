@@ -34,7 +34,7 @@ class ThreeDayChart {
   void Draw(ui::Canvas& canvas) const;
 
  private:
-  int X(std::size_t bar) const { return kMargin + BarPixels() * (3 * day_bars_ - 1 - static_cast<int>(bar)) - 1; }
+  int X(std::size_t bar) const { return kMargin + BarPixels() * (3 * day_bars_ - static_cast<int>(bar)) - 1; }
   void DrawPrices(ui::Canvas& canvas, const ui::Rect& pane) const;
   void DrawVolumes(ui::Canvas& canvas, const ui::Rect& pane) const;
 

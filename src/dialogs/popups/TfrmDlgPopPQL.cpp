@@ -68,7 +68,8 @@ bool TfrmDlgPopPQL::Execute(ui::Form* owner, const PriceVolume& traded, const St
   if (rows.empty()) return false;
   const std::string days = TGxUnionDate::DateRangeToText(TGxDTU::PackDateTime(traded.first, 0),
                                                          TGxDTU::PackDateTime(traded.last, 0), kDigits);
-  ShowPopup(owner, "TfrmDlgPopPQL", "當日分價量", {ui::Scaled(450), ui::Scaled(670)},
+  ShowPopup(owner, "TfrmDlgPopPQL", traded.first == traded.last ? "當日分價量" : "分價量",
+            {ui::Scaled(450), ui::Scaled(670)},
             [&](ui::Canvas& canvas) { Draw(canvas, rows, traded.prices.size() <= kMostPriceRows, days, stock); });
   return true;
 }

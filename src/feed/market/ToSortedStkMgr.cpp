@@ -1,6 +1,7 @@
 #include "feed/market/ToSortedStkMgr.h"
 
 #include "feed/securities/TolSecu.h"
+#include "foundation/market/price_decimals.h"
 #include "foundation/values/utility_compare.h"
 #include "indicators/series/TGxCALC.h"
 
@@ -61,8 +62,7 @@ float PriceOf(Measure measure, const TrSecu_STK& q) {
 float SortValue(Measure measure, const TrSecu_STK& q) {
   using TGxCALC::Ratio;
   const auto percent_between = [&](float from, float to) {
-    return q.Reference > 0 && from > 0 && to > 0 ? static_cast<float>((double{to} - from) * 100 / q.Reference)
-                                                 : kNoValue;
+    return q.Reference > 0 && from > 0 && to > 0 ? PercentOfPrice(double{to} - from, q.Reference) : kNoValue;
   };
   switch (measure) {
     case kRange:

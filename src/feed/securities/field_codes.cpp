@@ -1,6 +1,7 @@
 // GET_REAL_DATA of all kinds. Each step answers none for a code that it does not know, and kNoValue for one that it
 // knows and has no value for.
 #include "feed/securities/secu_kinds.h"
+#include "foundation/market/price_decimals.h"
 #include "foundation/text/utility_text.h"
 #include "indicators/series/TGxCALC.h"
 
@@ -117,10 +118,10 @@ Answer QuoteField(SecuOf<Area>& security, const Area& q, const Question& questio
       const double price = ShownPrice(q), reference = security.ReferenceOf(q);
       if (price == 0 || reference == 0) return kWithoutPrice;
       return question.code == kChange ? static_cast<float>(price - reference)
-                                      : Ratio((price - reference) * 100, reference);
+                                      : PercentOfPrice(price - reference, reference);
     }
     case kRangePercent:
-      return q.High > 0 && q.Low > 0 ? Ratio((double{q.High} - q.Low) * 100, security.ReferenceOf(q)) : kNoValue;
+      return q.High > 0 && q.Low > 0 ? PercentOfPrice(double{q.High} - q.Low, security.ReferenceOf(q)) : kNoValue;
     case kTradeStamp: {  // the integer's bits: as a number a float would lose the sequence
       const TrClockTime time = TrClockTime::Unpack(q.TradeTime);
       return std::bit_cast<float>(TGxU::PackCode(time.Hour, time.Minute, time.Second, q.Sequence));
@@ -434,9 +435,9 @@ float ToSecu_EMG::GET_REAL_DATA(int code, int n, int, int) {
     case kChange:
       return today.Change;
     case kChangePercent:
-      return Ratio(today.Change * 100.0, ReferenceOf(q));
+      return PercentOfPrice(today.Change, ReferenceOf(q));
     case kRangePercent:
-      return TGxCALC::SafeDivide(kNoValue, ReferenceOf(q), (today.High - today.Low) * 100);
+      return ReferenceOf(q) > 0 ? PercentOfPrice(today.High - today.Low, ReferenceOf(q)) : kNoValue;
     default:
       return kNoValue;
   }

@@ -69,6 +69,7 @@ void TfrmBaseChild::LeaveScreen(int next) {
 void TfrmBaseChild::PtySet_iActiveFuncType(int number) {
   if (screen_ && screen_->FuncType == number) return screen_->DoSetup();
   if (screen_) LeaveScreen(number);
+  if (type_ == kHomeChild) KOVA().ExRightsAdjustSwitch = false;  // the new screen writes its title at once
   TfrmFunc* const next = CREATE_FUNC_FORM(number);
   if (!next) return;
   history_.Record(iActiveFuncType(), number, screen_ && way_ != Way::Back && !screen_->Cancelled);
@@ -84,7 +85,6 @@ void TfrmBaseChild::PtySet_iActiveFuncType(int number) {
 void TfrmBaseChild::SetCaptionFromFunc(const ui::Message& shown) {
   if (!screen_ || static_cast<std::intptr_t>(screen_->Id()) != shown.l) return;  // it has been replaced already
   const Temporarily way(way_, static_cast<Way>(shown.w));
-  if (type_ == kHomeChild) KOVA().ExRightsAdjustSwitch = false;
   screen_->Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());
   screen_->DoRefresh();
 }

@@ -33,9 +33,9 @@ struct Bar {
   double range() const { return high() - low(); }
   double upper_shadow() const { return high() - std::max(open(), close()); }
   double lower_shadow() const { return std::min(open(), close()) - low(); }
-  double percent(double move) const {  // of the real prices, so that 10 % are exactly 10
-    const double factor = bars.Factor(i), size = reference() / factor;
-    return size > 0 ? WithItsDecimals(move / factor, size) / WithItsDecimals(size, size) * 100 : 0;
+  double percent(double move) const {  // of the real prices
+    const double factor = bars.Factor(i);
+    return PercentOfPrice(move / factor, reference() / factor);
   }
   double gap() const {
     if (i == 0) return 0;

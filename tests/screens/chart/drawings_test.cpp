@@ -11,6 +11,7 @@ namespace {
 using namespace ui;
 using sample::kBlueChip;
 using Tool = DrawingTools::Tool;
+constexpr int kThreePanes = 4;
 
 TArrayOfString LinesOf(ChartPane& pane) {
   TArrayOfString lines;
@@ -88,7 +89,6 @@ TEST(ChartDrawings, EveryToolDrawsAndComesBack) {
 
 TEST(ChartDrawings, AllPanesAreSaved) {
   SampleMarket market(SampleMarket::kEvening);
-  constexpr int kThreePanes = 4;
   TArrayOfString drawn[3];
   {
     OpenChart chart(kThreePanes);
@@ -109,6 +109,33 @@ TEST(ChartDrawings, AllPanesAreSaved) {
   EXPECT_EQ(LinesOf(chart.Pane(1)), drawn[1]);
   drawn[0].push_back(drawn[2][1]);
   EXPECT_EQ(LinesOf(chart.Pane(0)), drawn[0]) << "the line that both have is there once";
+}
+
+TEST(ChartDrawings, WhatIsRemovedInOnePaneLeavesTheUnsavedLinesOfAnother) {
+  SampleMarket market(SampleMarket::kEvening);
+  OpenChart chart(kThreePanes);
+  for (const int pane : {0, 2}) chart.ShowIndicator(pane, 0);  // these two have one file
+  const auto draw = [&](int pane, int bar) {
+    chart.Layout().SetActiveChart(pane);
+    chart.Layout().Show(chart.Window().CursorAt(bar));
+    chart.Layout().Tools().AddAtCursor(Tool::kHorizontalLine);
+  };
+  draw(0, 20);
+  draw(0, 25);
+  const Answers answers({Yes(), Yes()});
+  chart.Press('S', kAlt);
+  draw(2, 30);
+  TArrayOfString lines = LinesOf(chart.Pane(2));
+  ASSERT_EQ(lines.size(), 3u);
+
+  chart.Layout().SetActiveChart(0);
+  chart.Press('Z');
+  lines.erase(lines.begin() + 1);
+  EXPECT_EQ(LinesOf(chart.Pane(2)), lines);
+  chart.Press(kF1, kCtrl);
+  lines.erase(lines.begin());
+  EXPECT_EQ(LinesOf(chart.Pane(2)), lines);
+  EXPECT_TRUE(LinesOf(chart.Pane(0)).empty());
 }
 
 TEST(ChartDrawings, ATrendLinePassesThroughBothPoints) {

@@ -295,6 +295,13 @@ TEST_F(Screening, TheTitleSaysWhichBarsTheValuesAreOf) {
   tracking.Screen().Param.Period = Period::kDay;
   tracking.Screen().DoReload();
   SavePicture(tracking.child, "10516-adjusted");
+
+  // A table that opens has real prices, also while its dialog still asks.
+  const auto look = [&](ui::Form& form) {
+    const std::string title = dynamic_cast<TfrmBaseChild&>(*form.Owner()).Screen()->Handler->GetTitleText(4);
+    EXPECT_FALSE(title.ends_with("還原權值")) << title;
+  };
+  ShownTable<TfrmFunc010516> opened(10516, {Confirming("TfrmDlg010516", look)});
 }
 
 TEST_F(Screening, TheListIsOfTheWatchListThatTheDialogNames) {

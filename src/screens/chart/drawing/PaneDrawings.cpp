@@ -25,7 +25,9 @@ std::string DrawingFileName(const TrDispInfo& record) {
 std::optional<TArrayOfString> PaneDrawings::Read() const {
   StringList lines;
   if (!File().empty() && ReadLinesOrLog(lines, File()) == Files::Loaded::Unreadable) return {};
-  return ToArray(lines);
+  TArrayOfString trimmed;
+  for (const auto& line : lines) trimmed.push_back(Trim(line.text));
+  return trimmed;
 }
 
 void PaneDrawings::Follow(const std::string& file, const std::array<int, 2>& series) {
@@ -36,11 +38,14 @@ void PaneDrawings::Follow(const std::string& file, const std::array<int, 2>& ser
   const std::optional<TArrayOfString> lines = Read();
   if (same_file && (!lines || lines == stored_)) return;
 
+  TArrayOfString kept = lines.value_or(TArrayOfString());
+  if (same_file)
+    for (const std::string& line : Lines())
+      if (!stored_ || !std::ranges::count(*stored_, line)) kept.push_back(line);  // not saved yet
   stored_ = lines;
   List.Clear();
   TArrayOfString made;  // drawings invert what is below them, so two equal ones would show nothing
-  for (const std::string& text : lines.value_or(TArrayOfString())) {
-    const std::string line = Trim(text);
+  for (const std::string& line : kept) {
     if (std::ranges::count(made, line)) continue;
     made.push_back(line);
     if (TVOR_DrawGannUp::IsLineOfFan(line))

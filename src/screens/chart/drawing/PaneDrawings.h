@@ -1,7 +1,7 @@
 #pragma once
 // The user's drawings on one pane, and their file: one for each indicator, period and security, with a line for each
-// drawing. Saving is the user's command; until then they stay, unless the file is another one or somebody else wrote
-// it.
+// drawing. Saving is the user's command; until then they stay, also when somebody else writes the file, unless it is
+// another one.
 #include <array>
 
 #include "chart/drawings/TGenericGraphEnv.h"
