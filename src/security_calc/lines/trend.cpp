@@ -200,7 +200,7 @@ Series SupportOrPressure(C call) {
     const double at_crossing = At(low9, j) + (3 * At(d, j - 1) - 2 * At(k, j - 1)) * (At(high9, j) - At(low9, j)) / 100;
     double of_short_range = kNoValue;
     if (Known(bounce(0) + bounce(1) + seen(ahead, 1) + seen(weekly) + seen(far) + seen(near))) {
-      const double start = seen(bars.close, 1) <= bounce(1) ? bounce(0) : -std::numeric_limits<double>::infinity();
+      const double start = Num(seen(bars.close, 1)) <= bounce(1) ? bounce(0) : -std::numeric_limits<double>::infinity();
       const double nearest = std::min({start, seen(ahead, 1), (seen(bars.high) + seen(bars.low)) / 2});
       of_short_range = std::min(std::max(nearest, seen(near)), std::max(seen(far), seen(weekly)));
     }
