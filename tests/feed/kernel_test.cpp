@@ -229,6 +229,7 @@ TEST_F(Feed, TheMorningReadsTheListsThatTheEveningHasBrought) {
   Clock::Set(July(18, 8, 30, 10));
   Push(Time(Clock::Now()));
   EXPECT_EQ(Events("@H,"), "@H,10000 @J,0 @J,998 @J,999");
+  Clock::Set(July(18, 9, 0));
   Push(FutureQuote(FutureKey("TXF", 8, 2024), At(8, 45), Trade(1, 23000, 0, 2), 100) +
        StockQuote("1101", At(9, 0), Trade(1, 30, 0, 1)));
   EXPECT_EQ(kernel->GET_REAL_DATA_Batch("9508,1101", "106500"), (TArrayOfSingle{23000, 30}));
