@@ -41,7 +41,7 @@ TEST_F(Feed, TheMarketIsClearedOnceOnANewDateAfterTheClearTime) {
     Push(Time(moment));
     EXPECT_EQ(Volumes("2330"), "0-5");
   }
-  owner.fail_clear = true;
+  owner.on_clear = [] { throw std::runtime_error("no"); };
   Clock::Advance(6000);
   Push({});
   EXPECT_EQ(Events(), "@H,10000 @J,0 @J,998 @J,999");
@@ -390,12 +390,14 @@ TEST_F(Feed, NewsAndMarketsAbroad) {
   EXPECT_EQ(Commands(), REQ_P(13) + REQ_P(12)) << "the first lacks its previous close";
 }
 
-TEST_F(Feed, DeliveriesWaitWhileDecodingIsCeased) {
+TEST_F(Feed, DeliveriesWaitWhileDecodingIsCeasedOrTheMarketCleared) {
   const Bytes packet = Basics("2330", 10, 11, 9);
   EXPECT_EQ(kernel->WriteToDecodeBuff(4, packet), 0);
   kernel->SetCeaseDecode(true);
   EXPECT_EQ(kernel->WriteToDecodeBuff(1, packet), -1);
   kernel->SetCeaseDecode(false);
+  owner.on_clear = [&] { EXPECT_EQ(kernel->WriteToDecodeBuff(1, packet), -1) << "what a host tells first, and once"; };
+  kernel->ClearTheRealMarket();
   kernel->SetDecodeEnabled(false);
   EXPECT_EQ(kernel->WriteToDecodeBuff(1, packet), std::ssize(packet));
   EXPECT_EQ(kernel->WriteToDecodeBuff(1, Bytes((2 << 20) - 10)), -1) << "full";
