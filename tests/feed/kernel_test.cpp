@@ -329,6 +329,8 @@ TEST_F(Feed, TheBackgroundAsksForEverythingInTurn) {
                               REQ_H(static_cast<std::uint16_t>(list[0] | list[1] << 8)), REQ_8('R')})
     EXPECT_TRUE(Contains(commands, wanted));
   EXPECT_FALSE(Contains(commands, REQ_A("2317")));
+  exchange.SetFlag(ToShareMem::kBackfillConnected, false);  // its line is renewed whenever the host is silent for long
+  ConnectBackfill();
   Clock::Advance(19 * 60'000);
   EXPECT_FALSE(Contains(Commands(), REQ_I("2317")));
   Clock::Advance(2 * 60'000);
