@@ -9,6 +9,7 @@
 #include "dialogs/groups/TfrmDlgGroupSetup2.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 
@@ -139,6 +140,7 @@ void TfrmDlgGroupSetup::Delete() {
   if (!SaveList(before)) return;
   deleted.insert(id);
   TGxlFileMgr::MarkTemp(file);
+  RetireNumber(kListFile, ParseInt(id, -1));
   ShowGroups(0);
 }
 
