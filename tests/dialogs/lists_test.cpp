@@ -118,12 +118,20 @@ TEST_F(Lists, ADeletedThingsNumberIsNotGivenAgain) {
       }
 }
 
-TEST_F(Lists, EscLeavesTheCurrentWatchList) {
-  const Answers answers({{"TfrmDlgGroupSetup", [](ui::Form& form) {
-                            form["lbxStkGrp"].SetValue(1);
-                            ui::Press(form, ui::kEscape);
-                          }}});
-  EXPECT_EQ(ToDlgUtil::GroupSetup(nullptr, "00000", "自選").id, "");
+TEST_F(Lists, EscLeavesTheCurrentWatchListWithWhatWasDone) {
+  const auto leave_after = [](const char* button, int place) {
+    return Answers::Step{"TfrmDlgGroupSetup", [=](ui::Form& form) {
+                           form["lbxStkGrp"].SetValue(place);
+                           form[button].Click();
+                           form["lbxStkGrp"].SetValue(2);  // only marked
+                           ui::Press(form, ui::kEscape);
+                         }};
+  };
+  const Answers answers({leave_after("bbRename", 0), Naming("新名"), leave_after("bbSelectActive", 1)});
+  ToDlgUtil::GroupChanges changes = ToDlgUtil::GroupSetup(nullptr, "00000", "自選");
+  EXPECT_TRUE(changes.id == "00000" && changes.name == "新名" && !changes.id_changed && changes.name_changed);
+  changes = ToDlgUtil::GroupSetup(nullptr, "00000", "新名");
+  EXPECT_TRUE(changes.id == "00001" && changes.id_changed);
 }
 
 TEST_F(Lists, AWatchListSurvivesExportDeletionAndImport) {
