@@ -86,7 +86,9 @@ void ToCustBrkMgr::SetList(std::string_view id, std::string_view name, const TAr
 }
 
 void ToCustBrkMgr::DeleteList(std::string_view id) {
-  if (IsList(id)) lines_.Delete(lines_.IndexOfName(Trim(id)));
+  if (!IsList(id)) return;
+  lines_.Delete(lines_.IndexOfName(Trim(id)));
+  RetireNumber(ListFile(), ParseInt(id, -1));
 }
 
 bool ToCustBrkMgr::SaveToFile() {

@@ -64,9 +64,9 @@ std::string Search(ui::Form* owner, const std::string& title, const TArrayOfStri
 bool SelectBroker(ui::Form* owner, std::string& id);
 
 struct GroupChanges {
-  std::string id, name;  // of the chosen group; empty when the dialog was cancelled
+  std::string id, name;  // of the group in use; empty when it was deleted
   bool id_changed = false, name_changed = false;
-  std::string saved_ids, deleted_ids;  // comma texts in ascending order; also after a cancel
+  std::string saved_ids, deleted_ids;  // comma texts in ascending order
 };
 GroupChanges GroupSetup(ui::Form* owner, const std::string& current_id, const std::string& current_name);
 

@@ -237,6 +237,7 @@ bool ToCriGrpMgr::DeleteCriGrp(std::string_view id) {
   const auto found = groups_.find(id);
   if (found == groups_.end() || IsBuiltIn(id)) return false;
   if (active_id_ == id) active_id_.clear();
+  RetireNumber(file_.Path(), ParseInt(id, -1));
   auto removed = groups_.extract(found);
   GetGroupsByPosition();
   if (SaveGroupList()) {  // else the group is back at the next start, and should be whole then

@@ -166,7 +166,7 @@ TEST_F(Layouts, OnlyDeletingTheCurrentOneSwitchesWhereverItHasMoved) {
                 0,
                 -1},
                {"the first", "GT001=1,乙\nGT002=2,丙", {"bbDelete"}, 0, 2},
-               {"the only one", "GT001=1,乙", {"bbDelete"}, 0, 0}};
+               {"the only one", "GT001=1,乙", {"bbDelete"}, 0, 2}};
   for (const auto& c : cases) {
     WriteList("GT_LIST.010800", c.lines);
     const Answers answers({{"TfrmF8DisplayModeSelect",

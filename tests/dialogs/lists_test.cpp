@@ -8,6 +8,7 @@
 #include "dialogs/groups/TfrmDlgGroupSetup2.h"
 #include "dialogs/groups/TfrmfDlgSelfBrkDef.h"
 #include "dialogs/keys/TfrmDlgFuncMapEdit.h"
+#include "dialogs/layouts/layout_dialogs.h"
 #include "dialogs/layouts/layout_list.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/text/Text.h"
@@ -74,31 +75,40 @@ TEST_F(Lists, ADeletedThingsNumberIsNotGivenAgain) {
     const char* what;
     std::function<std::string()> make;
     std::function<void(const std::string& id)> drop;
-  } cases[] = {{"a watch list",
-                [] {
-                  const std::string id = KOVA().Groups().FreeGroupID();
-                  KOVA().Groups().GroupList().SetValue(id, "新");
-                  return id;
-                },
-                [](const std::string& id) { KOVA().Groups().GroupList().Delete(KOVA().Groups().FindGroupIndex(id)); }},
-               {"a list of brokers", [] { return KOVA().BrokerLists().NewBrkList()->id; },
-                [](const std::string& id) { KOVA().BrokerLists().DeleteList(id); }},
-               {"a criteria group", [] { return KOVA().Criteria().NewCriGrp().Id(); },
-                [](const std::string& id) { KOVA().Criteria().DeleteCriGrp(id); }},
-               {"an indicator", [] { return std::to_string(KOVA().CustIdxs().NewCustomIndicator(true)->Number()); },
-                [&](const std::string& id) { KOVA().CustIdxs().Delete(number(id)); }},
-               {"a chart layout",
-                [&] {
-                  LayoutList list = layouts();
-                  list.entries.push_back({list.NewNumber(), 0, "新"});
-                  return list.Save() ? std::to_string(list.entries.back().number) : "";
-                },
-                [&](const std::string& id) {
-                  LayoutList list = layouts();
-                  std::erase_if(list.entries, [&](const SavedLayout& entry) { return entry.number == number(id); });
-                  list.Save();
-                }}};
+  } cases[] = {
+      {"a watch list",
+       [] {
+         const std::string id = KOVA().Groups().FreeGroupID();
+         KOVA().Groups().GroupList().SetValue(id, "新");
+         return id;
+       },
+       [](const std::string& id) {
+         const Answers answers(
+             {{"TfrmDlgGroupSetup", [](ui::Form& form) { form["bbDelete"].Click(), form["BitBtn1"].Click(); }}, Yes()});
+         ToDlgUtil::GroupSetup(nullptr, id, "");
+       }},
+      {"a list of brokers", [] { return KOVA().BrokerLists().NewBrkList()->id; },
+       [](const std::string& id) { KOVA().BrokerLists().DeleteList(id); }},
+      {"a criteria group", [] { return KOVA().Criteria().NewCriGrp().Id(); },
+       [](const std::string& id) { KOVA().Criteria().DeleteCriGrp(id); }},
+      {"an indicator", [] { return std::to_string(KOVA().CustIdxs().NewCustomIndicator(true)->Number()); },
+       [&](const std::string& id) { KOVA().CustIdxs().Delete(number(id)); }},
+      {"a chart layout",
+       [&] {
+         LayoutList list = layouts();
+         list.entries.push_back({list.NewNumber(), 0, "新"});
+         return list.Save() ? std::to_string(list.entries.back().number) : "";
+       },
+       [&](const std::string& id) {
+         const Answers answers(
+             {{"TfrmF8DisplayModeSelect", [](ui::Form& form) { form["bbDelete"].Click(), form["bbCancel"].Click(); }},
+              Yes()});
+         TfrmF8DisplayModeSelect::Execute(nullptr, 10800, Format("GT%3.3d", number(id)), {});
+       }}};
   std::map<std::string, std::set<std::string>> given;
+  for (const auto& c : cases) given[c.what].insert(c.make());
+  Files::Delete(TGxDirMgr::UserFilePath("NUMBERS.TXT"));  // they are of an older program
+  for (const auto& c : cases) c.drop(*given[c.what].begin());
   for (int run = 0; run < 2; ++run, market.Start())
     for (const auto& c : cases)
       for (int i = 0; i < 2; ++i) {
@@ -108,12 +118,20 @@ TEST_F(Lists, ADeletedThingsNumberIsNotGivenAgain) {
       }
 }
 
-TEST_F(Lists, EscLeavesTheCurrentWatchList) {
-  const Answers answers({{"TfrmDlgGroupSetup", [](ui::Form& form) {
-                            form["lbxStkGrp"].SetValue(1);
-                            ui::Press(form, ui::kEscape);
-                          }}});
-  EXPECT_EQ(ToDlgUtil::GroupSetup(nullptr, "00000", "自選").id, "");
+TEST_F(Lists, EscLeavesTheCurrentWatchListWithWhatWasDone) {
+  const auto leave_after = [](const char* button, int place) {
+    return Answers::Step{"TfrmDlgGroupSetup", [=](ui::Form& form) {
+                           form["lbxStkGrp"].SetValue(place);
+                           form[button].Click();
+                           form["lbxStkGrp"].SetValue(2);  // only marked
+                           ui::Press(form, ui::kEscape);
+                         }};
+  };
+  const Answers answers({leave_after("bbRename", 0), Naming("新名"), leave_after("bbSelectActive", 1)});
+  ToDlgUtil::GroupChanges changes = ToDlgUtil::GroupSetup(nullptr, "00000", "自選");
+  EXPECT_TRUE(changes.id == "00000" && changes.name == "新名" && !changes.id_changed && changes.name_changed);
+  changes = ToDlgUtil::GroupSetup(nullptr, "00000", "新名");
+  EXPECT_TRUE(changes.id == "00001" && changes.id_changed);
 }
 
 TEST_F(Lists, AWatchListSurvivesExportDeletionAndImport) {

@@ -9,6 +9,7 @@
 #include "dialogs/groups/TfrmDlgGroupSetup2.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 
@@ -19,11 +20,12 @@ constexpr const char* kListFile = "GROUPLIST.TXT";
 class TfrmDlgGroupSetup : public ui::Form {
  public:
   TfrmDlgGroupSetup(ui::Form* owner, const std::string& current_id);
-  int Selected() const { return list_.Value(); }
 
+  std::string active;  // the group in use: the given one, until another is taken
   std::set<std::string> saved, deleted;
 
  private:
+  int Selected() const { return list_.Value(); }
   std::string EntryText(int index) const;
   void ShowGroups(int selected);
   void ShowActive() { (*this)["lblSelectedGroup"].SetText(list_.Text()); }
@@ -43,7 +45,7 @@ class TfrmDlgGroupSetup : public ui::Form {
 };
 
 TfrmDlgGroupSetup::TfrmDlgGroupSetup(ui::Form* owner, const std::string& current_id)
-    : Form(owner, "TfrmDlgGroupSetup", "設定股票群組") {
+    : Form(owner, "TfrmDlgGroupSetup", "設定股票群組"), active(current_id) {
   list_.SetFont({"細明體", ui::Scaled(20)});
   list_.SetNaturalSize({ui::Scaled(340), ui::Scaled(360)});
   Build({{ui::Label("", "目前群組:"), ui::Label("lblSelectedGroup").Width(300).Color(ui::kBlue)},
@@ -81,6 +83,7 @@ bool TfrmDlgGroupSetup::MayChange(const std::string& verb) {
 void TfrmDlgGroupSetup::SelectActive() {
   if (Selected() < 0) return;
   groups_.MoveGroupIndexToTop(Selected());
+  active = groups_.GetGroupID(0);
   ShowGroups(0);
 }
 
@@ -139,6 +142,7 @@ void TfrmDlgGroupSetup::Delete() {
   if (!SaveList(before)) return;
   deleted.insert(id);
   TGxlFileMgr::MarkTemp(file);
+  RetireNumber(kListFile, ParseInt(id, -1));
   ShowGroups(0);
 }
 
@@ -177,9 +181,10 @@ ToDlgUtil::GroupChanges ToDlgUtil::GroupSetup(ui::Form* owner, const std::string
   TolStkGrpMgr& groups = KOVA().Groups();
   TfrmDlgGroupSetup dialog(owner, current_id);
   GroupChanges changes;
-  if (dialog.ShowModal() == ui::kOk && dialog.Selected() >= 0) {
-    changes.id = groups.GetGroupID(dialog.Selected());
-    changes.name = groups.GetGroupName(dialog.Selected());
+  dialog.ShowModal();
+  if (const int index = groups.FindGroupIndex(dialog.active); index >= 0) {
+    changes.id = groups.GetGroupID(index);
+    changes.name = groups.GetGroupName(index);
     changes.id_changed = changes.id != current_id;
     changes.name_changed = changes.name != current_name;
   }

@@ -7,6 +7,7 @@
 #include "dialogs/simple/button_menu.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
+#include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
 
 LayoutListForm::LayoutListForm(ui::Form* owner, Words words, LayoutList layouts, std::string_view current_key)
@@ -132,6 +133,7 @@ void LayoutListForm::Delete() {
     return ToDlgUtil::ReportFailedSave(this, layouts_.ListFile());
   }
   TGxlFileMgr::MarkTemp(layouts_.FilePath(entry));
+  RetireNumber(layouts_.ListFile(), entry.number);
   if (!current) return ShowList(AfterDeletingAnother());
   current_deleted_ = true;
   if (layouts_.Screen()) layouts_.EnsureOne();

@@ -6,9 +6,13 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/ToParam.h"
 
+namespace {
+std::string NextNumbersFile() { return TGxDirMgr::UserFilePath("NUMBERS.TXT"); }  // a line for each list
+}  // namespace
+
 int NewNumber(std::string_view list_file, int end, const std::function<bool(int)>& taken) {
-  ToParam next;  // of each list
-  next.LoadFromFile(TGxDirMgr::UserFilePath("NUMBERS.TXT"));
+  ToParam next;
+  next.LoadFromFile(NextNumbersFile());
   const std::string list = Files::NameOf(list_file);
   const auto free_from = [&](int number) {
     while (number < end && taken(number)) ++number;
@@ -19,4 +23,11 @@ int NewNumber(std::string_view list_file, int end, const std::function<bool(int)
   next.SetInt(list, number + 1);
   next.SaveToFile();
   return number;
+}
+
+void RetireNumber(std::string_view list_file, int number) {
+  ToParam next;
+  next.LoadFromFile(NextNumbersFile());
+  const std::string list = Files::NameOf(list_file);
+  if (number >= next.GetInt(list)) next.SetInt(list, number + 1);
 }

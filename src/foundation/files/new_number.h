@@ -7,3 +7,5 @@
 // The next one from 0 for a list, which is known by the name of its file. When all below `end` were given, the lowest
 // that is not taken serves again; `end`: there is none.
 int NewNumber(std::string_view list_file, int end, const std::function<bool(int)>& taken);
+// Of what is deleted: it may be older than this rule.
+void RetireNumber(std::string_view list_file, int number);

@@ -246,6 +246,7 @@ void ToCustIdxMgr::Delete(int number) {
   indicator->SetChanged(false);
   TGxlFileMgr::MarkTemp(indicator->Items().FileName());
   indicators_.Delete(indicators_.IndexOf(CustIdxKey(number)));
+  RetireNumber(ListFile(), number - TrDispInfo::kFirstCustom);
   changed_ = true;
 }
 

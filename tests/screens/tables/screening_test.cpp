@@ -161,6 +161,13 @@ TEST(ScreeningWhileTrading, TheNewestBarWithTradesIsOfferedUntilAnotherIsPicked)
   ExpectOffered<TfrmFunc010429>({10457, "TfrmDlg010400", "UD1", 0, market.LastDay()});
 }
 
+TEST(ScreeningWhileTrading, AConditionOfDaysTakesTheLastTradedOneOfTheNewestWeek) {
+  SampleMarket market;
+  const auto weeks = [](ui::Form& form) { form["cbPeriod"].SetValue(Period::kWeek), form["cbPeriod"].Click(); };
+  ShownTable<TfrmFunc010601> table(10601, {Confirming("TfrmDlg010601", weeks)});
+  EXPECT_EQ(TGxDTU::DateWordOf(table.Screen().Param.DateEnd), market.model.LastDay());
+}
+
 TEST(ScreeningWhileTrading, WhatWasComputedInARunningWeekDoesNotServeOnceAnotherDayHasCome) {
   SampleMarket market(SampleMarket::kEvening);
   int rows = 0;

@@ -15,7 +15,7 @@ struct ScreeningChoices {
   std::string stock_group;
   ConditionId condition = {};
   int field_set = 0;        // of a screen with display fields of its own
-  PackedDateTime date = 0;  // of the multi-group search
+  PackedDateTime date = 0;  // of the multi-group search; 0: the newest
   int period_of_date = 0;   // whose bars were offered
   CriteriaChanges changes = {};
 };

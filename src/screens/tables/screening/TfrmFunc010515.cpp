@@ -57,18 +57,19 @@ std::optional<Criterion> TfrmFunc010515::GetCriteriaText() {
 
 std::unique_ptr<TfrmDlgKova> TfrmFunc010601::CreateSetupDialog() { return MakeMultiScreeningDialog(*this, choices_); }
 
-// The running bar when the newest date was chosen, else the newest one that had ended by then.
+// The running bar when the newest date was left chosen, else the newest one that had ended by then.
 PackedDateTime TfrmFunc010601::BarOfChosenDate(int period) const {
+  constexpr PackedDateTime kNone = TrFuncParam::kUnsetDate;  // for which nothing is computed
   constexpr TrTimeW kEndOfDay = 0xFFFF;
-  const TrDateW day = TGxDTU::DateWordOf(choices_.date);
+  if (choices_.date == 0) {
+    const PackedDateTime newest = KOVA().NewestTradedBar(period, kWeightIndexId);
+    return newest == 0 ? kNone : newest;
+  }
   const int step = TGxPRD::MinutesPerStep(period), step_of_date = TGxPRD::MinutesPerStep(choices_.period_of_date);
-  if (!step && day == TGxDTU::DateWordOf(KOVA().NewestTradedBar(Period::kDay, kWeightIndexId)))
-    return KOVA().NewestTradedBar(period, kWeightIndexId);
   const int time = step && step_of_date ? TGxDTU::TimeWordOf(choices_.date) * step_of_date / step : kEndOfDay;
-  const int back = KOVA().FindDateIndex(0, period, kWeightIndexId,
-                                        TGxDTU::PackDateTime(day, static_cast<TrTimeW>(time)), Nearest::Older);
-  if (back < 0) return TrFuncParam::kUnsetDate;  // for which nothing is computed
-  return AsDateTime(KOVA().GetSeriesRange(0, period, kWeightIndexId, back, back).dates.at(0));
+  const PackedDateTime end = TGxDTU::PackDateTime(TGxDTU::DateWordOf(choices_.date), static_cast<TrTimeW>(time));
+  const int back = KOVA().FindDateIndex(0, period, kWeightIndexId, end, Nearest::Older);
+  return back < 0 ? kNone : AsDateTime(KOVA().GetSeriesRange(0, period, kWeightIndexId, back, back).dates.at(0));
 }
 
 void TfrmFunc010601::Search() {
