@@ -40,7 +40,7 @@ Result OfConnections(DataService& service, int operation, const Bytes& arguments
     case kGetConnectionFlag:
       return Bytes{exchange.GetFlag(*number)};
     case kDeliverBytes:
-      if (!kernel || rest.empty() || kernel->DuringClearMarket()) return kRefused;
+      if (!kernel || rest.empty()) return kRefused;
       return Pack(kernel->WriteToDecodeBuff(*number, rest));
     case kDecodeNow:
       if (!kernel) return kRefused;

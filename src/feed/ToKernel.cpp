@@ -13,10 +13,11 @@ ToKernel::ToKernel(FeedOwner& owner, TGxSysFileMgr& system_files, ToShareMem& ex
 ToKernel::~ToKernel() { state_->End(); }
 
 int ToKernel::WriteToDecodeBuff(int connection, ByteView bytes) {
-  if (bytes.empty() || DuringClearMarket()) return 0;
+  if (bytes.empty()) return 0;
   const auto thread = state_->decoders.doCreateDCodeThrd(connection);
   if (!thread) return 0;
-  return !state_->cease_decode && thread->Deliver(bytes) ? static_cast<int>(bytes.size()) : -1;
+  const bool waits = state_->cease_decode || DuringClearMarket();
+  return !waits && thread->Deliver(bytes) ? static_cast<int>(bytes.size()) : -1;
 }
 
 void ToKernel::DecodeNow(int connection, ByteView bytes) {

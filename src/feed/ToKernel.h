@@ -56,8 +56,8 @@ class ToKernel {
   ToKernel& operator=(const ToKernel&) = delete;
 
   // ---- Bytes in
-  // For the connection's decode thread. Answers how many were taken: -1 none for now, offer them again; 0 they are
-  // dropped (the market clear runs, or there is no such connection).
+  // For the connection's decode thread. Answers how many were taken: -1 none for now, offer them again; 0 there is no
+  // such connection.
   int WriteToDecodeBuff(int connection, ByteView bytes);
   // The same work on the caller's thread: first what waits, then these bytes, then the market clear if it is due.
   void DecodeNow(int connection, ByteView bytes = {});

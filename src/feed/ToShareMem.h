@@ -14,7 +14,7 @@ class ToShareMem {
   enum Flag { kRealTimeConnected = 0, kBackfillConnected = 1 };
   void SetFlag(int flag, bool value);  // other numbers are ignored
   bool GetFlag(int flag) const;
-  unsigned Connections() const { return connections_; }  // how often one of the two lines has come up
+  unsigned Connections() const { return connections_; }  // how often the real-time line has come up
 
   // A letter and fields between commas: "I,2330,1". One that is waiting is not queued again. When more than 50,000
   // wait, "J,996" stands for them: the screens read anew all that they show. Only those that every reader gets and

@@ -79,6 +79,11 @@ inline float Tidy(double value) {
 inline double At(const Series& line, int i) { return i >= 0 && i < std::ssize(line) ? line[i] : kNoValue; }
 inline bool Known(double value) { return value == value; }
 inline double Ratio(double a, double b) { return std::fabs(b) > 1e-6 && Known(a) ? a / b : 0; }
+// What was paid, of a price that is adjusted as those of that bar are: only real prices lie on steps.
+inline float RealPrice(const Bars& bars, int i, double price) {
+  const double factor = bars.Factor(i);
+  return factor == 1 || !Known(price) ? Tidy(price) : PriceDifference(Tidy(price / factor), 0);
+}
 
 // How far each bar rose, and from where: its change, from its reference price. Those of a minute bar are the day's,
 // while the bar itself goes on from the close before it.

@@ -55,15 +55,15 @@ struct TestOwner : FeedOwner {
   bool HasRawDataMgr() override { return raw_data; }
   void RefreshBars(const std::string& id) override { refreshed.push_back(id); }
   void MarketCleared() override {
-    if (fail_clear) throw std::runtime_error("no");
+    if (on_clear) on_clear();
   }
   void StockListRebuilt() override {
     if (on_rebuilt) on_rebuilt();
   }
-  std::function<void()> on_rebuilt;  // under the lock that packets wait for
+  std::function<void()> on_clear, on_rebuilt;  // under the lock that packets wait for
   int days_behind = 0;
   TrDateW newest_stored = 0;
-  bool raw_data = false, fail_clear = false;
+  bool raw_data = false;
   TArrayOfString refreshed;
 };
 

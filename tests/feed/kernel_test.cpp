@@ -41,7 +41,7 @@ TEST_F(Feed, TheMarketIsClearedOnceOnANewDateAfterTheClearTime) {
     Push(Time(moment));
     EXPECT_EQ(Volumes("2330"), "0-5");
   }
-  owner.fail_clear = true;
+  owner.on_clear = [] { throw std::runtime_error("no"); };
   Clock::Advance(6000);
   Push({});
   EXPECT_EQ(Events(), "@H,10000 @J,0 @J,998 @J,999");
@@ -229,6 +229,7 @@ TEST_F(Feed, TheMorningReadsTheListsThatTheEveningHasBrought) {
   Clock::Set(July(18, 8, 30, 10));
   Push(Time(Clock::Now()));
   EXPECT_EQ(Events("@H,"), "@H,10000 @J,0 @J,998 @J,999");
+  Clock::Set(July(18, 9, 0));
   Push(FutureQuote(FutureKey("TXF", 8, 2024), At(8, 45), Trade(1, 23000, 0, 2), 100) +
        StockQuote("1101", At(9, 0), Trade(1, 30, 0, 1)));
   EXPECT_EQ(kernel->GET_REAL_DATA_Batch("9508,1101", "106500"), (TArrayOfSingle{23000, 30}));
@@ -328,6 +329,8 @@ TEST_F(Feed, TheBackgroundAsksForEverythingInTurn) {
                               REQ_H(static_cast<std::uint16_t>(list[0] | list[1] << 8)), REQ_8('R')})
     EXPECT_TRUE(Contains(commands, wanted));
   EXPECT_FALSE(Contains(commands, REQ_A("2317")));
+  exchange.SetFlag(ToShareMem::kBackfillConnected, false);  // its line is renewed whenever the host is silent for long
+  ConnectBackfill();
   Clock::Advance(19 * 60'000);
   EXPECT_FALSE(Contains(Commands(), REQ_I("2317")));
   Clock::Advance(2 * 60'000);
@@ -389,12 +392,14 @@ TEST_F(Feed, NewsAndMarketsAbroad) {
   EXPECT_EQ(Commands(), REQ_P(13) + REQ_P(12)) << "the first lacks its previous close";
 }
 
-TEST_F(Feed, DeliveriesWaitWhileDecodingIsCeased) {
+TEST_F(Feed, DeliveriesWaitWhileDecodingIsCeasedOrTheMarketCleared) {
   const Bytes packet = Basics("2330", 10, 11, 9);
   EXPECT_EQ(kernel->WriteToDecodeBuff(4, packet), 0);
   kernel->SetCeaseDecode(true);
   EXPECT_EQ(kernel->WriteToDecodeBuff(1, packet), -1);
   kernel->SetCeaseDecode(false);
+  owner.on_clear = [&] { EXPECT_EQ(kernel->WriteToDecodeBuff(1, packet), -1) << "what a host tells first, and once"; };
+  kernel->ClearTheRealMarket();
   kernel->SetDecodeEnabled(false);
   EXPECT_EQ(kernel->WriteToDecodeBuff(1, packet), std::ssize(packet));
   EXPECT_EQ(kernel->WriteToDecodeBuff(1, Bytes((2 << 20) - 10)), -1) << "full";

@@ -179,18 +179,20 @@ TEST_F(Feed, TheClockEndsTrialsOfWhichTheFeedSaysNoMore) {
   }
 }
 
-TEST_F(Feed, YesterdaysCloseDoesNotComeInAfterTheMorningsClear) {
-  const TrClockTime close = At(13, 30);
+TEST_F(Feed, YesterdaysTradesDoNotComeInAfterTheMorningsClear) {
+  const TrClockTime opening = At(9, 0, 5), close = At(13, 30);
   const auto quotes_of_yesterday = [&] {
-    TrTradeStats stats{};
-    stats.Slot = kSeriesSlots - 1, stats.Time = close, stats.Groups[0].Turnover = 10000;
+    TrTradeStats first{}, last{};
+    first.Slot = 1, first.Time = opening, first.Groups[0].Turnover = 10000;
+    last.Slot = kSeriesSlots - 1, last.Time = close, last.Groups[0].Turnover = 20000;
     const Items day = {{kItemOpen, 98}, {kItemHigh, 103}, {kItemLow, 97}};
     for (const Items& items :
          {day, Items{{kItemTrade, 99, 70}}, Trade(9, 99, 65, 70) + Items{{kItemBoughtVolume, 0, 9}}})
       Push(StockQuote("2330", close, items) + IndexQuote(IndexKey(100), close, items) +
            FutureQuote(july, At(13, 45), items, 1) + OptionQuote(call, At(13, 45), items, 1));
-    Push(StockTicks("2330", std::vector{Tick(close, 9, 99, 65, 70)}) + TradeStats(stats) +
-         EmergingDay("7701", 103, 97, 70000) + EmergingTrade("7701", Tick(At(14, 59), 9, 99, 65000, 70000)));
+    Push(StockTicks("2330", std::vector{Tick(opening, 1, 98, 0, 60), Tick(close, 9, 99, 65, 70)}) + TradeStats(first) +
+         TradeStats(last) + EmergingDay("7701", 103, 97, 70000) +
+         EmergingTrade("7701", Tick(At(14, 59), 9, 99, 65000, 70000)));
   };
   const auto known = [&] {
     TArrayOfString ids;

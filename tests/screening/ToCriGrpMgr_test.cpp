@@ -152,6 +152,12 @@ TEST_F(Criteria, WhatAnImportReplacesKeepsItsId) {
   const std::string below = group.FindCriByName("價小於50")->Id;
   EXPECT_EQ(group.FindCriByName("兩者")->Formula, Tokens("@000000 || 917539(#1;@" + below + ")"));
   EXPECT_EQ(group.DispFields.Find(0, 0)->Criteria, Tokens("@000000"));
+
+  for (const char* id : {"000007", "000005"})  // as copies of the same one are called
+    group.AddCriFromText(Format("%s;N;F;9;0;-1;X;價[複製];", id) + Tokens(Format("#%s", id)));
+  const TArrayOfString before = group.Records();
+  manager_->ImportGroupText(manager_->ExportGroupText(group, group.Name()), [](const std::string&) { return true; });
+  EXPECT_EQ(group.Records(), before) << "its own export changes nothing";
 }
 
 TEST_F(Criteria, AnImportThatCannotBeWrittenChangesNothing) {

@@ -392,18 +392,25 @@ TEST(Evaluation, IndicatorsAgreeWithTheirDefinitions) {
 
 TEST(Trend, SupportAndPressureAreTheMedianOfThreeEstimates) {
   MemoryMarket market;
-  Evaluation e(market.With(RandomWalk(400, 4)), Period::kDay);
+  std::vector<Candle> candles = RandomWalk(400, 4);
+  for (int i = 140; i < 390;
+       i += 10) {  // a close that is just 1.035 times the low of four bars, or 0.965 times their high
+    std::fill_n(candles.begin() + i, 3, i % 20 ? Candle{40.5f, 41, 40, 40.5f} : Candle{39.5f, 40, 39, 39.5f});
+    candles[i + 3] = i % 20 ? Candle{40.5f, 41.4f, 40.5f, 41.4f} : Candle{39.5f, 39.5f, 38.6f, 38.6f};
+  }
+  Evaluation e(market.With(candles), Period::kDay);
   const Bars& b = e.bars();
+  constexpr double kAlmost = 1 - 1e-6;
   for (const bool pressure : {true, false}) {
     for (int j = 120; j < b.size(); ++j) {
       const auto high = [&](float n, int i) -> double { return e.Get(0x252, {n})[i]; };
       const auto low = [&](float n, int i) -> double { return e.Get(0x253, {n})[i]; };
       const double top = e.Get(0x237)[j], bottom = e.Get(0x238)[j], week = e.InPeriod(1).Get(0x102, {20})[j / 5];
       const double middle = (1.0 * b.high[j] + b.low[j]) / 2;
-      double x =
-          pressure ? std::min({b.close[j - 1] <= 1.035 * low(4, j - 1) ? 1.035 * low(4, j) : 0, high(3, j - 1), middle})
-                   : std::max({b.close[j - 1] >= 0.965 * high(4, j - 1) ? 0.965 * high(4, j) : 99999, low(3, j - 1),
-                               middle});
+      double x = pressure ? std::min({b.close[j - 1] * kAlmost <= 1.035 * low(4, j - 1) ? 1.035 * low(4, j) : 0,
+                                      high(3, j - 1), middle})
+                          : std::max({b.close[j - 1] >= 0.965 * high(4, j - 1) * kAlmost ? 0.965 * high(4, j) : 99999,
+                                      low(3, j - 1), middle});
       x = pressure ? std::min(std::max(x, bottom), std::max(top, week))
                    : std::max(std::min(x, top), std::min(bottom, week));
       std::array three = {

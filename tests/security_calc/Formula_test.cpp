@@ -143,6 +143,7 @@ TEST(Formula, AdjustedDaysMeetAdjustedPricesEverywhere) {
       {"the last close of the week before", "917562_[N1][4]", 8, 39},
       {"the average of a week", "917588_[1][258_2]", 9, 39},
       {"a close at the limit stays there", "978951_[4][11]", 1, 1},
+      {"steps are those of real prices", "917532_[4][978948_[4][N0.4]]", 4, 6},
       {"money is real", "14", 1, 5850},
   };
   for (const auto& c : cases)

@@ -163,6 +163,8 @@ TEST_F(Company, GrowthsAndRecordsCompareReports) {
       {"also of what only the month of the report shows", "917763_[77876]", 8, 100},
       {"a quarter stands for the months after it", "917760_[77825]", 7, 150},
       {"the growth of the report before", "917563_[978961_1][917760_[86017]]", 7, 33.33333f},
+      {"the growth of what it was a month ago", "917760_[917563_[978961_1][86017]]", 8, 33.33333f},
+      {"likewise where only the month of the report shows it", "917760_[917563_[978961_1][86026]]", 8, 33.33333f},
       {"of the last month that was traded", "917760_[917588_[2][86017]]", 7, 33.33333f},
       {"of a named security", "917760_[917591_[2330][86017]]", 7, 25},
       {"above each of two months", "917776_[86017][978961_2]", 7, 1},

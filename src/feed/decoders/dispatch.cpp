@@ -201,7 +201,8 @@ bool DecodeMsgP(KernelState& kernel, ByteView frame) {
 
 bool DecodeSeriesRecord(KernelState& kernel, ByteView frame) {
   const auto series = static_cast<PacketId>(PacketIdOf(frame));
-  if (!kernel.context.series.Put(series, BodyOf(frame), kernel.context.record.TradingDate())) return false;
+  const int latest_minute = kernel.context.record.LatestMinute() + kMostMinutesLate;
+  if (!kernel.context.series.Put(series, BodyOf(frame), latest_minute)) return false;
   kernel.PostEvent(std::string(1, LetterOfSeries(series)));
   return true;
 }

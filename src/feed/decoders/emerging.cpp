@@ -75,7 +75,8 @@ bool Decode(KernelState& kernel, ByteView frame) {
   if constexpr (std::is_same_v<Packet, TrEmergingTrade>)
     if (stock && stock->IsAheadOfClock(packet->Time)) return true;
   if constexpr (std::is_same_v<Packet, TrEmergingDay>)  // before the opening they are yesterday's
-    if (stock && packet->Volume != 0 && stock->LatestMinute() == 0) return true;
+    if (stock && packet->Volume != 0 && kernel.context.record.LatestMinute() < stock->GetTradeSession().start)
+      return true;
   if (!stock || !stock->Edit([&](TrSecu_EMG& quote, TickStore& ticks) { return Apply(*packet, quote, ticks); }))
     return true;
   if constexpr (std::is_same_v<Packet, TrEmergingTrade>) {

@@ -34,7 +34,7 @@ bool Merge(KernelState& kernel, Kind& security, ByteView frame) {
   if (items.empty()) return false;
   bool has_volumes = true;
   if constexpr (std::is_same_v<Key, TrIndexKey>) has_volumes = security.InHundredths();
-  const int latest_minute = security.LatestMinute();
+  const int latest_minute = kernel.context.record.LatestMinute() + 1;  // the clock may be some seconds late
   bool new_trades = false;
 
   security.Edit([&](Area& quote, TickStore& ticks) {

@@ -39,7 +39,7 @@ class BackgroundResend {
   std::deque<Line> lines_;
   std::optional<std::int64_t> last_work_, last_options_;  // ticks
   std::size_t next_stock_ = 0;
-  unsigned connections_at_pass_ = 0;  // how often a line had come up at the last pass
+  unsigned connections_at_pass_ = 0;  // how often the real-time line had come up at the last pass
   // The same when the list was made; whether one had come up since the list before; and how fast it is worked off.
   unsigned connections_ = 0;
   std::atomic<bool> reconnected_{false};

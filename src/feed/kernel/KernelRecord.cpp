@@ -24,6 +24,11 @@ TrDateW KernelRecord::TradingDate() const {
   return DaysFromNow(-1);
 }
 
+int KernelRecord::LatestMinute() const {
+  constexpr int kMinutesOfDay = 24 * 60;
+  return TradingDate() == TGxUnionDate::Today() ? TimeOfDay().Minutes() : kMinutesOfDay;
+}
+
 bool KernelRecord::TakeDate(TrDateW date, bool real_time) {
   constexpr int kWitnesses = 3;
   if (date > DateJ) {

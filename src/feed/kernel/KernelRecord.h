@@ -17,6 +17,7 @@ class KernelRecord {
   std::atomic<TrDateW> JCounter{0};  // DateJ from a clear until the next save, else 0; the screens are told it
 
   TrDateW TradingDate() const;
+  int LatestMinute() const;  // that the trading date has reached, after midnight; all of them when it is past
 
   // Of a time packet, under the market lock. False: it is an earlier date, and changes nothing. One wrong packet would
   // end the day for good, so a date that only one has told gives way to the one that the next three of the real-time

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "feed/kernel/DayFiles.h"
-#include "feed/kernel/KernelRecord.h"
 #include "feed/wire/TGxRSNDREQ.h"
 #include "foundation/files/TGxDEBUG.h"
 #include "indicators/series/TGxCALC.h"
@@ -34,10 +33,6 @@ const Head& HeadAt(const Bytes& records, std::size_t record_size, int slot) {
   return *RecordIn<Head>(ByteView(records).subspan(slot * record_size));
 }
 
-int MinutesBegun(TrDateW trading_date) {
-  return TGxCALC::BarsOfToday(kOpeningMinute, kSessionMinutes, trading_date, 1);
-}
-
 }  // namespace
 
 std::optional<PacketId> SeriesOfLetter(char letter) {
@@ -48,13 +43,12 @@ std::optional<PacketId> SeriesOfLetter(char letter) {
 
 char LetterOfSeries(PacketId series) { return kKinds[PlaceOf(series)].letter; }
 
-bool MarketSeries::Put(PacketId id, ByteView record, TrDateW trading_date) {
+bool MarketSeries::Put(PacketId id, ByteView record, int latest_minute) {
   const std::size_t size = kKinds[PlaceOf(id)].record_size;
   if (record.size() < size) return false;
   const auto& head = *RecordIn<Head>(record);
   if (head.Time.Hour == 0 || head.Slot >= kSeriesSlots) return false;
-  const int minute = std::min(head.Time.Minutes() - kOpeningMinute, kSessionMinutes);
-  if (minute > MinutesBegun(trading_date) + kMostMinutesLate) return false;
+  if (std::min(head.Time.Minutes(), kOpeningMinute + kSessionMinutes) > latest_minute) return false;
   const std::lock_guard lock(mutex_);
   Series& series = series_[PlaceOf(id)];
   series.records.resize(std::max(series.records.size(), (head.Slot + 1) * size));
@@ -97,7 +91,7 @@ std::optional<float> MarketSeries::LatestTurnover(PacketId trades) const {
 std::optional<MarketSeries::Slots> MarketSeries::GetResendCheckBCDKLM(PacketId id, TrDateW trading_date) {
   Series& series = series_[PlaceOf(id)];
   if (!series.check.Take()) return {};
-  const int minutes_begun = MinutesBegun(trading_date);
+  const int minutes_begun = TGxCALC::BarsOfToday(kOpeningMinute, kSessionMinutes, trading_date, 1);
   const std::size_t size = kKinds[PlaceOf(id)].record_size;
 
   const std::lock_guard lock(mutex_);

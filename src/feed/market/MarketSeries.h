@@ -23,8 +23,8 @@ constexpr bool IsIndexSeries(PacketId series) { return series == kPktIndicesTSE 
 
 class MarketSeries {
  public:
-  // In its slot. False: it has none, or no time, or one that the trading date has not reached.
-  bool Put(PacketId series, ByteView record, TrDateW trading_date);
+  // In its slot. False: it has none, or no time, or that of a later minute. One behind the close counts as one at it.
+  bool Put(PacketId series, ByteView record, int latest_minute);
   int Count(PacketId series) const;  // the highest slot that was filled, plus one
   Bytes RecordBytes(PacketId series, int first = 0, int count = kSeriesSlots) const;  // those of them that exist
 

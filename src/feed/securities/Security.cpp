@@ -97,12 +97,8 @@ MinuteBars Security::Bars(int width) {
   return {date, kept.bars};
 }
 
-int Security::LatestMinute() const {
-  return TGxCALC::BarsOfToday(traits_.session.start, traits_.session.length + 1, context_.record.TradingDate(), 1);
-}
-
 bool Security::IsTimeAcceptable(TrClockTime time, int latest_minute) const {
-  return std::min(time.Minutes() - traits_.session.start, traits_.session.length) <= latest_minute;
+  return std::min(time.Minutes(), traits_.session.start + traits_.session.length) <= latest_minute;
 }
 
 bool Security::RequestResend(Asker asker) {

@@ -40,11 +40,12 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
   }
   SideTotals Totals();
 
-  // Trades of a time that the session has not reached are yesterday's, from a host that has yet to clear its market.
-  // One behind the close counts as one at the close.
-  int LatestMinute() const;
+  // Trades of a time that the trading date has not reached are yesterday's, from a host that has yet to clear its
+  // market. One behind the close counts as one at the close.
   bool IsTimeAcceptable(TrClockTime time, int latest_minute) const;
-  bool IsAheadOfClock(TrClockTime time) const { return !IsTimeAcceptable(time, LatestMinute() + kMostMinutesLate); }
+  bool IsAheadOfClock(TrClockTime time) const {
+    return !IsTimeAcceptable(time, context_.record.LatestMinute() + kMostMinutesLate);
+  }
 
   // Asks the host for lost ticks, if there are any; true: it was asked. The question may be repeated after 50 seconds,
   // and soon for someone who waits: among thousands of others the first one may be far from its turn. When a line has

@@ -58,6 +58,7 @@ std::shared_ptr<ToIDedFile> TGxSysFileMgr::Cached(int type, std::optional<std::u
   if (!IsList(type)) return nullptr;
   std::shared_ptr<ToIDedFile>& file = files_[type];
   if (!file) {
+    if (type == file_type::kSecurities && combined_.empty()) check_word = Combine();
     file = type == file_type::kSecurities ? MakeFile(type, combined_) : MakeFile(type, FileNameOfType(type));
     const bool combined = type == file_type::kNames || type == file_type::kFeedSecurities;
     if (file->Kind().check_size && !combined && file->BufferSize() == 0 && !Files::Exists(file->Name()))

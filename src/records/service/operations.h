@@ -145,7 +145,7 @@ bool ShutDown(IFiles& files);
 bool SetConnectionFlag(IFiles& files, int connection, bool up);
 bool RequestStockLists(IFiles& files);
 bool SetResendLevel(IFiles& files, int queued);
-// Below 0: nothing was taken, offer the bytes again. Nothing: the market is being cleared, drop them.
+// Below 0: nothing was taken, offer the bytes again. Nothing: the service has no feed, drop them.
 std::optional<int> DeliverBytes(IFiles& files, int connection, std::span<const std::uint8_t> bytes);
 int UndecodedBytes(IFiles& files, int connection);
 Bytes TakeResendCommands(IFiles& files, int most_bytes);

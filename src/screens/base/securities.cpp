@@ -11,9 +11,9 @@
 
 namespace {
 
-TGxSTKPRC::Grid GridOf(const TrStkInfoRec* stock) {
+TGxSTKPRC::Grid GridOf(int kind) {
   using TGxSTKPRC::Grid;
-  switch (stock ? stock->Kind : int{TrStkInfoRec::kStock}) {
+  switch (kind) {
     case TrStkInfoRec::kBeneficiary:
       return Grid::kBeneficiaries;
     case TrStkInfoRec::kWarrant:
@@ -40,9 +40,12 @@ std::string IdOf(const TrKovaFile& row) { return Trim(row.Info.Code.str()); }
 
 std::optional<float> StepPrice(const std::string& code, float price, int steps) {
   const TolStkGrpMgr& groups = KOVA().Groups();
-  const TrStkInfoRec* const stock = groups.FindStkRec(code);
-  if (stock || groups.IsStockFutures(code)) return TGxSTKPRC::StepPrice(steps, price, GridOf(stock));
-  if (!groups.IsFutures(code)) return {};
+  if (const TrStkInfoRec* const stock = groups.FindStkRec(code))
+    return TGxSTKPRC::StepPrice(steps, price, GridOf(stock->Kind));
+  const TrFutInfoRec* const contract = groups.FindFutRec(code);
+  // Indices are in that list too: they open with the stocks. And what a spread costs tells nothing of its steps.
+  if (!contract || contract->IsCombined() || !KOVA().IsFutSession(code)) return {};
+  if (groups.IsStockFutures(code)) return TGxSTKPRC::StepPrice(steps, price);
   const double step = std::pow(10, -KOVA().GetFloatPos(code, price));
   return static_cast<float>((std::round(price / step) + steps) * step);
 }

@@ -18,11 +18,18 @@ using T = const Term&;
 
 float Or0(float value) { return HasValue(value) ? value : 0; }
 
-template <class Operation>
+Series Argument(T term, int i) { return term.Arg(i); }
+Series RealPrices(T term, int i) {
+  Series prices = term.Arg(i);
+  for (int k = 0; float& price : prices) price = RealPrice(term.bars(), term.window.first + k++, price);
+  return prices;
+}
+
+template <Series (*argument)(T, int) = Argument, class Operation>
 constexpr Function Operator(int code, Operation) {
   const auto run = [](T term) {
-    Series x = term.Arg(0);
-    const Series y = x.empty() ? x : term.Arg(1);
+    Series x = argument(term, 0);
+    const Series y = x.empty() ? x : argument(term, 1);
     if (y.empty()) return y;
     const bool keeps_gaps = term.keeps_gaps();
     for (std::size_t i = 0; i < x.size(); ++i) {
@@ -175,10 +182,10 @@ constexpr Function kFunctions[] = {
              [](float x, float y) {
                return std::nearbyint(y) != 0 ? Math(0xE0019, {x, y}) : kNoValue;
              }),  // remainder
-    Operator(0xE001C,
-             [](float x, float y) {
-               return Math(0xE001C, {x, y});
-             }),  // ticks between two prices
+    Operator<RealPrices>(0xE001C,
+                         [](float x, float y) {
+                           return Math(0xE001C, {x, y});
+                         }),  // ticks between two prices
     {kChoice, kChoice, Choice, 3, Function::kTerms},
     {0xE0009, 0xE0013, MathOfOne, 1, Function::kOneTerm},
     {0xE001B, 0xE001B, MathOfOne, 1, Function::kOneTerm},

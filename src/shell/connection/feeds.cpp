@@ -68,7 +68,7 @@ void DataFeed::Transfer() {
   IFiles* const service = KOVA().Service();
   const Bytes bytes = ring_.Pop();
   if (bytes.empty() || !service) return;
-  const auto taken = razo::DeliverBytes(*service, connection_, bytes);  // none: the market is being cleared
+  const auto taken = razo::DeliverBytes(*service, connection_, bytes);
   if (taken && *taken < 0)
     ring_.SetPushback(bytes);
   else if (taken && *taken != std::ssize(bytes))

@@ -45,7 +45,7 @@ struct SysFileMgr : testing::Test {
 }  // namespace
 
 TEST_F(SysFileMgr, CombinesTheRealTimeListWithTheNames) {
-  EXPECT_EQ(manager.GetSysFile(25)->Count(), 0) << "nothing is combined yet";
+  EXPECT_EQ(manager.GetSysFile(25)->Count(), 0) << "there are no lists yet";
   SaveRealList(77);
   SaveNames({{"2330", "台積電"},
              {"1015", "RU2000"},
@@ -77,6 +77,9 @@ TEST_F(SysFileMgr, CombinesTheRealTimeListWithTheNames) {
   EXPECT_EQ(Combined("05001")->LongName.str(), "權證");
   EXPECT_EQ(Combined("8888")->ShortName.str(), "甲乙丙");
   EXPECT_EQ(Combined("8888")->ClassCode.str(), "AA");
+
+  TGxSysFileMgr another;
+  EXPECT_EQ(another.GetSysFile(25)->Count(), manager.GetSysFile(25)->Count()) << "asked for before the lists behind it";
 
   const Bytes bytes = manager.GetSysFileBytes(25);
   EXPECT_EQ(manager.GetSysFile(25)->HeaderCheckWord(), TGxCRC::StreamCRC(std::span(bytes).subspan(4)));

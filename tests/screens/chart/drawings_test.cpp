@@ -4,6 +4,7 @@
 #include "foundation/files/TGxlFileMgr.h"
 #include "sample/folder/Output.h"
 #include "screening/ToCriGrpMgr.h"
+#include "screens/base/securities.h"
 #include "screens/chart/ChartTest.h"
 
 namespace {
@@ -182,6 +183,7 @@ TEST(ChartDrawings, TheArrowsMoveThePriceLineByTheStepsOfItsSecurity) {
   }
 
   // An index and other indicators have none: there it goes by pixels.
+  EXPECT_FALSE(StepPrice(sample::kQuotedIndex, 17990, 1)) << "though it stands in the list of futures";
   const auto expect_pixels = [&] {
     layout.SetCursorPrice(kNoValue);
     const int y = chart.Pane().PriceToY(layout.CursorPrice());

@@ -123,6 +123,9 @@ TEST(PaneRange, ByIndicator) {
   CalcPaneRange(candles.record, candles.in);
   EXPECT_EQ((ValueRange{candles.record.RangeHigh, candles.record.RangeLow}), (ValueRange{12, 11}))
       << "of a day without a price";
+  candles.slots[kHighSlot] = {135000, 132000}, candles.slots[kLowSlot] = {128000, 129000};
+  CalcPaneRange(candles.record, candles.in);
+  EXPECT_EQ(candles.record.GridCount, 11) << "beyond the price steps";
   OneLine own(2, 5, 5);
   own.record.IdxItemIds[kFirstLine] = 4112;
   EXPECT_EQ(OwnScaleOfLine(own.record, own.in, kFirstLine), (ValueRange{104, -4}));

@@ -140,7 +140,7 @@ void CalcGridValues(TrDispInfo& record, int rows) {
   int count = 0;
   while (count < most - 1 && (count == 0 || value >= low + step / 2)) {
     record.GridValues[count++] = value;
-    const float next = on_ticks ? TGxSTKPRC::RoundToTick(0, value - step) : high - step * static_cast<float>(count);
+    const float next = on_ticks ? TGxSTKPRC::StepPrice(0, value - step) : high - step * static_cast<float>(count);
     if (on_ticks) step = std::max(step, value - next);
     value = next;
   }
