@@ -232,6 +232,11 @@ void ToSecuRawData::UpdateLiveBars() {
   if (idle) today.reset();
   if (today) today->wDate = date, today->wTime = 0;
   TarZdtStkData minutes = today && wants_minutes ? market->MinuteSlots(identity_.id) : TarZdtStkData();
+  // The saved quotes know a day whose trades are yet to be filled in: it has no minutes then, not flat ones.
+  const auto is_flat = [&](const TrZdtStkData& minute) {
+    return !(minute.fVolume > 0) && minute.fHigh == today->fRef && minute.fLow == today->fRef;
+  };
+  if (today && today->fVolume > 0 && std::ranges::all_of(minutes, is_flat)) minutes.clear();
   for (TrZdtStkData& minute : minutes) minute.wDate = date, minute.fRef = today->fRef;
 
   const CSNOGuard guard(lock_, kUpdating);

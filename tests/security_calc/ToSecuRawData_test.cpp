@@ -129,6 +129,14 @@ TEST(ToSecuRawData, MinuteBarsOfFilesAndOfToday) {
   EXPECT_TRUE(Near(Figures((*twenty)[14]), {21, 22, 19, 19, -1, 9}));
   EXPECT_TRUE(Near(security.GetBarArray(11)->close, {20, 21, 22, 22, 22, 19}));
   EXPECT_TRUE(Near(security.GetBarArray(13)->close, {22, 19}));
+
+  const auto has_today = [&](float volume) {
+    market.Trade(Weekday(1), Quote(21, 22, 19, 19, volume, 20), {Slot(1, 20, 0), Slot(2, 20, 0)});
+    security.UpdateLiveBars();
+    return security.GetBarArray(3)->size() > 54;
+  };
+  EXPECT_FALSE(has_today(9)) << "its trades are not known yet";
+  EXPECT_TRUE(has_today(0)) << "nobody has traded yet";
 }
 
 TEST(ToSecuRawData, BarsWithoutVolumeCanBeLeftOut) {

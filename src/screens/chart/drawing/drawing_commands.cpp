@@ -7,11 +7,13 @@
 #include "foundation/text/Text.h"
 #include "foundation/values/TGxNAN.h"
 #include "screens/base/TfrmBaseChild.h"
+#include "screens/chart/TfrmFunc0108.h"
 #include "screens/chart/Tlo0108.h"
 #include "screens/chart/drawing/DrawingTools.h"
 #include "screens/chart/drawing/TVOR_DrawGannUp.h"
 #include "screens/chart/drawing/marked_range.h"
 #include "screens/chart/panes/ChartPane.h"
+#include "toolkit/MainForm.h"
 
 namespace {
 
@@ -37,6 +39,13 @@ bool SetCorners(TGenericDrawRect& graph, std::pair<int, float> first, std::pair<
 void AddLine(ChartPane& pane, int bar, float price, const TGenericDrawLine::Slopes& slopes) {
   Add<TGenericDrawLine>(pane, pane.Drawings().List,
                         [&](auto& line) { return line.MoveTo(pane.BarToX(bar), slopes, price); });
+}
+
+// Other panes and windows may show the same file.
+void RepaintCharts(const Tlo0108& layout) {
+  for (ui::ChildForm* window : layout.Child.Main().Children())
+    if (auto* const child = dynamic_cast<TfrmBaseChild*>(window))
+      if (auto* const screen = dynamic_cast<TfrmFunc0108*>(child->Screen())) screen->Chart().RepaintPanes();
 }
 
 }  // namespace
@@ -163,7 +172,7 @@ bool DrawingTools::HasLines() {
 }
 
 bool DrawingTools::Saved(bool saved) {
-  layout_.RepaintPanes();  // another pane may show the same file
+  RepaintCharts(layout_);
   if (!saved) ToDlgUtil::ReportFailedSave(&layout_.Child, Pane().Drawings().File());
   return saved;
 }
@@ -221,7 +230,7 @@ void DrawingTools::SaveAllLines() {
     else if (file)
       failed.push_back(file.key());
   }
-  layout_.RepaintPanes();
+  RepaintCharts(layout_);
   for (const std::string& file : failed) ToDlgUtil::ReportFailedSave(&layout_.Child, file);
 }
 
