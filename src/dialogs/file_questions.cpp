@@ -1,10 +1,10 @@
 #include "dialogs/file_questions.h"
 
 #include "dialogs/ToDlgUtil.h"
-#include "dialogs/first_free.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/first_free.h"
 
 std::string ExportFolder() { return Files::Native(TGxDirMgr::MainFilePath("KOVAFILE\\USER\\EXPORT")); }
 std::string PictureFolder() { return Files::Native(TGxDirMgr::MainFilePath("KOVAFILE\\GRAPH")); }

@@ -8,6 +8,7 @@
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/first_free.h"
 #include "foundation/text/utility_text.h"
 #include "screening/formula_text.h"
 
@@ -210,9 +211,7 @@ std::string ToCriGrpMgr::FreeId() const {
 }
 
 std::string ToCriGrpMgr::FreeName(const std::string& wanted) {
-  std::string name = wanted;
-  for (int n = 0; FindByName(name); ++n) name = Format("%s_%d", wanted, n);
-  return name;
+  return ::FreeName(wanted, 0, [this](const std::string& name) { return FindByName(name) != nullptr; });
 }
 
 ToCriGrp& ToCriGrpMgr::NewCriGrp() {

@@ -15,6 +15,7 @@
 #include "screening/ToCriGrpMgr.h"
 #include "screening/formula_text.h"
 #include "support/Lines.h"
+#include "support/MarketDay.h"
 #include "support/SampleMarket.h"
 #include "support/Tokens.h"
 #include "support/WaitUntil.h"
@@ -101,9 +102,8 @@ TEST_F(LiveWarnings, FireOnceAtTheTradeThatFulfilsThemAndAgainTheNextDay) {
   market_.PlayUntil(At(10, 20));
   EXPECT_FALSE(RunUntilTold(2, 200ms));
 
-  const sample::Market tomorrow({.today = TGxUnionDate::Encode(2024, 7, 18)});
-  const sample::TradingDay day(tomorrow);
-  const sample::DataHost host(day);
+  const MarketDay tomorrow({.today = TGxUnionDate::Encode(2024, 7, 18)});
+  const sample::DataHost& host = tomorrow.host;
   for (int second = At(8, 24); second < At(8, 27); second += 10) {
     Clock::Set(host.Moment(second));
     market_.Push(host.Time(second));

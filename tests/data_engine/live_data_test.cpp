@@ -9,6 +9,7 @@
 #include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "sample/hosts/DataHost.h"
+#include "support/MarketDay.h"
 #include "support/Tokens.h"
 #include "support/WaitUntil.h"
 
@@ -104,12 +105,8 @@ TEST_F(Live, WhatOnlyTheFeedKnowsStandsOnItsOwnDay) {
 }
 
 TEST(Idle, ADayWithoutTradesHasNoBarFromItsCloseOn) {
-  Recipe recipe;
-  recipe.trades = 0;
-  const Market market(recipe);
-  const TradingDay day(market);
-  const DataHost host(day);
-  StartedService service(market);
+  const MarketDay day({.trades = 0});
+  StartedService service(day.market);
   int played = At(8, 30);
   const struct {
     const char* what;
@@ -119,25 +116,25 @@ TEST(Idle, ADayWithoutTradesHasNoBarFromItsCloseOn) {
                {"in the evening", At(20, 0), 0, false},
                {"on the days after it", At(8, 0), 1, false}};
   for (const auto& c : cases) {
-    Clock::Set(host.Moment(c.second) + std::chrono::days(c.days));
+    Clock::Set(day.host.Moment(c.second) + std::chrono::days(c.days));
     if (c.days == 0) {
-      ASSERT_TRUE(razo::DeliverBytes(*service.files, 0, host.Between(played, c.second)));
+      ASSERT_TRUE(razo::DeliverBytes(*service.files, 0, day.host.Between(played, c.second)));
       razo::Call(*service.files, razo::kDecodeNow, razo::Pack(0));
       played = c.second;
     }
     for (const char* id : {kListedIndex, kBlueChip})
       for (const int period : {0, 1, 3})
-        EXPECT_EQ(TGxDTU::DateWordOf(AsDateTime(service.Series("[0,0,X]", id, period).at(0))) == market.Today(),
+        EXPECT_EQ(TGxDTU::DateWordOf(AsDateTime(service.Series("[0,0,X]", id, period).at(0))) == day.market.Today(),
                   c.has_bar)
             << c.what << " " << id << " " << period;
   }
 
-  auto days = market[kListedIndex].days;
+  auto days = day.market[kListedIndex].days;
   days.push_back(days.back());
-  days.back().Date = market.Today();
+  days.back().Date = day.market.Today();
   StartedService::Store(history::kDayBars, kListedIndex, days);
   Clock::Advance(2000);
-  EXPECT_EQ(TGxDTU::DateWordOf(AsDateTime(service.Series("[0,0,X]", kBlueChip).at(0))), market.Today())
+  EXPECT_EQ(TGxDTU::DateWordOf(AsDateTime(service.Series("[0,0,X]", kBlueChip).at(0))), day.market.Today())
       << "the others did trade, as the download tells";
 }
 

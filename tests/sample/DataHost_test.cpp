@@ -10,6 +10,7 @@
 #include "records/lists/TGxSysFileMgr.h"
 #include "sample/folder/folder.h"
 #include "sample/hosts/quotes.h"
+#include "support/MarketDay.h"
 #include "support/TestFolder.h"
 
 using namespace sample;
@@ -159,12 +160,9 @@ TEST_F(PlayedDay, FromTheEarlyMorningSurvivesTheMarketClear) {
 }
 
 TEST_F(PlayedDay, ABookInAPacketOfItsOwnBelongsToTheTradeBehindIt) {
-  Recipe recipe;
-  recipe.books_apart = true;
-  const Market same(recipe);
-  const TradingDay day(same);
+  const MarketDay same({.books_apart = true});
   Start(At(10, 0));
-  kernel->DecodeNow(kRealTimeConnection, DataHost(day).DayUntil(now));
+  kernel->DecodeNow(kRealTimeConnection, same.host.DayUntil(now));
   ExpectTheDaySoFar();
 }
 
@@ -180,13 +178,9 @@ TEST_F(PlayedDay, TheIndexGoesOnHoweverLargeTheTurnover) {
 }
 
 TEST_F(PlayedDay, OfAClosedExchangeNothingComesButTheWorldGoesOn) {
-  Recipe recipe;
-  recipe.trades = 0;
-  const Market closed(recipe);
-  const TradingDay day(closed);
-  const DataHost quiet(day);
+  const MarketDay quiet({.trades = 0});
   Start(At(14, 0));
-  kernel->DecodeNow(kRealTimeConnection, quiet.DayUntil(now));
+  kernel->DecodeNow(kRealTimeConnection, quiet.host.DayUntil(now));
   for (const Security* s : Quoted()) {
     EXPECT_EQ(kernel->CaseOfSecuType(s->id)->GetTickCount(), 0) << s->id;
     if (s->kind != Kind::Emerging) {

@@ -3,11 +3,11 @@
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
 #include "dialogs/file_questions.h"
-#include "dialogs/first_free.h"
 #include "foundation/TGxU.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/first_free.h"
 #include "screening/ToCriGrpMgr.h"
 
 namespace {
@@ -55,8 +55,7 @@ void TfrmDlgFCGroupSetup::ExportGroup() {
   // An imported name may hold anything, also what would lead out of the folder.
   const std::string folder = ExportFolder(), stem = TGxU::ReplaceSetChars(group.Name(), " ,/;?|\\:*\"<>");
   const auto taken = [&](const std::string& name) { return Files::Exists(Files::Combine(folder, name)); };
-  const std::string name = taken(stem + ".TXT") ? FirstFreeName(stem + '_', 0, taken, ".TXT") : stem + ".TXT";
-  const auto file = AskFile(this, {true, folder, name, kTextFiles});
+  const auto file = AskFile(this, {true, folder, FreeName(stem, 0, taken, ".TXT"), kTextFiles});
   if (!file) return;
   if (TGxlFileMgr::SaveToFile(KOVA().Criteria().ExportGroupText(group, group.Name()), *file))
     ToDlgUtil::ShowNotice(this, "匯出完成...");

@@ -5,12 +5,12 @@
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/file_questions.h"
-#include "dialogs/first_free.h"
 #include "dialogs/groups/TfrmDlgGroupSetup2.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/first_free.h"
 #include "foundation/text/utility_text.h"
 
 namespace {

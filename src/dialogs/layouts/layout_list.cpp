@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "chart/pane_arrangements.h"
-#include "dialogs/first_free.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxDirMgr.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/files/damaged_files.h"
 #include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/first_free.h"
 #include "foundation/text/utility_text.h"
 
 namespace {
@@ -108,7 +108,7 @@ int LayoutList::NewNumber() const {
 std::string LayoutList::FreeName(const std::string& wanted) const {
   const auto taken = [&](const std::string& name) { return HasName(name); };
   if (wanted.empty()) return FirstFreeName(screen_ ? "版面" : "視窗", screen_ ? 0 : 1, taken);
-  return taken(wanted) ? FirstFreeName(wanted + '_', 1, taken) : wanted;
+  return ::FreeName(wanted, 1, taken);
 }
 
 std::string LayoutList::ListFile() const {

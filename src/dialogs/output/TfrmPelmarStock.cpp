@@ -1,11 +1,11 @@
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/file_questions.h"
-#include "dialogs/first_free.h"
 #include "dialogs/help.h"
 #include "dialogs/output/output_dialogs.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/text/Text.h"
+#include "foundation/text/first_free.h"
 
 namespace {
 

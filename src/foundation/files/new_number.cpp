@@ -21,7 +21,6 @@ int NewNumber(std::string_view list_file, int end, const std::function<bool(int)
   int number = free_from(std::max(0, next.GetInt(list)));
   if (number >= end) number = free_from(0);
   next.SetInt(list, number + 1);
-  next.SaveToFile();
   return number;
 }
 

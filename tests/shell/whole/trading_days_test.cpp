@@ -12,18 +12,12 @@
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
 #include "shell/connection/TfrmDlgConnection.h"
+#include "support/MarketDay.h"
 #include "support/WholeProgram.h"
 
 namespace {
 
 using sample::At;
-
-struct Day {
-  explicit Day(const sample::Recipe& recipe) : market(recipe) {}
-  const sample::Market market;
-  const sample::TradingDay trades{market};
-  const sample::DataHost host{trades};
-};
 
 int Megabytes() {  // resident; 0 where the system does not tell
   long all = 0, resident = 0;
@@ -31,7 +25,7 @@ int Megabytes() {  // resident; 0 where the system does not tell
   return static_cast<int>(resident / 256);
 }
 
-std::string StockThatDiffers(const Day& day) {
+std::string StockThatDiffers(const MarketDay& day) {
   for (const sample::Security* stock : day.market.OfKind(sample::Kind::Stock))
     if (Gateway::GetTickList(TickKind::Stock, stock->id, -1, 1).total != std::ssize(day.trades.Trades(*stock)))
       return stock->id;
@@ -83,7 +77,7 @@ void CrashAndStartAgain(WholeProgram& program) {
 TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
   const bool large = std::getenv("LARGE_MARKET");
   sample::Recipe recipe = large ? sample::kLarge : sample::kSmall;
-  std::deque<Day> days;
+  std::deque<MarketDay> days;
   for (int i = 0; i < (large ? 3 : 2); ++i, recipe.today = sample::AddDays(recipe.today, 1)) days.emplace_back(recipe);
   WholeProgram program(SampleMarket::kEmptyFolder);
   const std::string folder = program.market.folder.Path();
@@ -104,7 +98,7 @@ TEST(WholeProgram, FollowsTheMarketDayAfterDay) {
     ASSERT_TRUE(program.PassUntil([&] { return hosts.Now() >= second; }, 3600));
   };
 
-  for (const Day& day : days) {
+  for (const MarketDay& day : days) {
     SCOPED_TRACE(TGxUnionDate::FormatDate(day.market.Today(), 0));
     Clock::Set(day.host.Moment(At(8, 0)));
     hosts.BeginDay(day.host, At(8, 0));

@@ -13,3 +13,8 @@ std::string FirstFreeName(const std::string& stem, int from, const auto& taken, 
   const auto name = [&](int number) { return stem + std::to_string(number) + ending; };
   return name(FirstFreeNumber(from, [&](int number) { return taken(name(number)); }));
 }
+
+// What is wanted, or with a number behind it if that is in use.
+std::string FreeName(const std::string& wanted, int from, const auto& taken, const std::string& ending = {}) {
+  return taken(wanted + ending) ? FirstFreeName(wanted + '_', from, taken, ending) : wanted + ending;
+}
