@@ -66,6 +66,7 @@ struct GraphChart : PaneForm, TGenericGraphEnv {
   std::span<const TArrayOfSingle> GetPaneData() const override { return shown; }
   int GetFirstIndex() const override { return first; }
   std::optional<int> FindBar(PackedDateTime when) const override { return BarDates{all[kDate], 0}.Find(when); }
+  PackedDateTime DateOfBar(int position) const override { return BarDates{all[kDate], 0}.At(position); }
   bool CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const override {
     for (auto i = request.Start; calculates && i <= request.End; ++i)
       series.push_back(request.Code == 4 ? all[kClose][i] : 1000000 + static_cast<float>(i));

@@ -41,7 +41,7 @@ std::optional<int> TGenericAnalDG::DateToBar(PackedDateTime when) const {
   return position ? position : Env.FindBar(when);
 }
 
-PackedDateTime TGenericAnalDG::BarToDate(int position) const { return Bars().At(std::max(0, position)); }
+PackedDateTime TGenericAnalDG::BarToDate(int position) const { return Env.DateOfBar(std::max(0, position)); }
 
 bool TGenericAnalDG::LooksLike(const TGenericAnalDG& other) const {
   return typeid(*this) == typeid(other) && SaveToString() == other.SaveToString();

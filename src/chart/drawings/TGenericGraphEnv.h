@@ -23,6 +23,7 @@ class TGenericGraphEnv {
   // The bar of that time among all that the security has, or the next one after it; none: it is older than all. Lines
   // ask it whose beginning has left the pane's data.
   virtual std::optional<int> FindBar(PackedDateTime when) const = 0;
+  virtual PackedDateTime DateOfBar(int position) const = 0;  // of any that the security has; kNoValueBits: it has none
   // The result is in any order; false: there is none.
   virtual bool CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const = 0;
 };

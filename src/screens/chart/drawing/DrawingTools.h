@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "foundation/time/TGxUnionDate.h"
 #include "screens/chart/panes/pane_range.h"
 #include "toolkit/Types.h"
 
@@ -93,6 +94,7 @@ class DrawingTools {
   ChartPane& Pane() const;
   bool Listening() const;
   void PointAt(ChartPane& pane, const ui::Mouse& mouse);
+  int FirstBar() const;
   Span Marked() const;
   std::optional<Band> CurrentBand() const;
   void Invert(const Band& band) const;
@@ -110,7 +112,9 @@ class DrawingTools {
   Tlo0108& layout_;
   PointerMode mode_ = PointerMode::Normal;
   Tool tool_ = kNoTool;
-  int first_x_ = 0;  // the first point stays at its pixel when the chart scrolls
+  // The first point stays on its bar when the chart scrolls or gets new ones. Beside the bars it keeps its distance.
+  PackedDateTime first_date_ = kNoValueBits;
+  int first_distance_ = 0;
   float first_price_ = kNoValue;
   TGenericDrawRect* range_box_ = nullptr;  // while a range is measured; its second corner is the first mark
   std::optional<Band> shown_;

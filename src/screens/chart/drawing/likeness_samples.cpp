@@ -48,8 +48,8 @@ void MakeLikenessCri(ui::Form* owner, ChartPane& pane, PointerMode mode, std::ve
   if (group_id == ToCriGrp::kBlankId) return void(ToDlgUtil::ShowNotice(owner, "找不到使用中的群組", ui::kRed));
   const Sample sample = SampleOf(pane, mode, std::move(lines));
   if (sample.slots.empty()) return void(ToDlgUtil::ShowNotice(owner, sample.missing));
-  newer = std::max({0, newer, pane.GetFirstIndex()});
-  older = std::min({older, pane.GetLeftPosition(), static_cast<int>(pane.Dates().size()) - 1});
+  newer = std::max(0, newer);
+  older = std::min(older, static_cast<int>(pane.Dates().size()) - 1);
   if (older < newer) return;
 
   TfrmDlgLikenessSetup::Setup setup{.code = sample.code,
@@ -63,9 +63,8 @@ void MakeLikenessCri(ui::Form* owner, ChartPane& pane, PointerMode mode, std::ve
   like.iLevelCount = kPrecision;
   like.fBarBase = sample.base;
   like.bSameColour = like.bNoShadow = mode == PointerMode::CandleSample && like.iDayCount > kLongestInDetail;
-  for (const int slot : sample.slots)
-    for (int bar = newer; bar <= older; ++bar)
-      setup.values.push_back(At(pane.Slots()[slot], bar - pane.GetFirstIndex()));
+  const PaneSlots slots = pane.SlotsBetween(newer, older);
+  for (const int slot : sample.slots) setup.values.insert(setup.values.end(), slots[slot].begin(), slots[slot].end());
   for (const ChartStyle::Formula& formula : sample.formulas) {
     setup.formulas.push_back(formula.text);
     setup.group_ids.push_back(formula.group_id);

@@ -5,6 +5,7 @@
 #include "application/TolStkGrpMgr.h"
 #include "application/series/bar_search.h"
 #include "chart/renderers/TGxDRAW.h"
+#include "chart/renderers/bar_dates.h"
 #include "chart/renderers/bar_plot.h"
 #include "dialogs/ToDlgUtil.h"
 #include "foundation/text/Text.h"
@@ -166,6 +167,20 @@ const PaneSlots& ChartPane::Slots() {
   return slots_;
 }
 
+PaneSlots ChartPane::SlotsBetween(int newer, int older) {
+  const BarWindow view = layout_.Window().Bars();
+  PaneSlots slots = Slots();
+  BarWindow bars = view;  // a total begins at the oldest of them
+  bars.start = std::min(view.start, newer);
+  bars.count = std::max(view.Last(), older) - bars.start + 1;
+  if (bars.count > view.count) CalcPaneSeries(slots, layout_.Store, Record, look_, bars);
+  for (TArrayOfSingle& slot : slots) {
+    slot.resize(older - bars.start + 1, kNoValue);
+    slot.erase(slot.begin(), slot.begin() + (newer - bars.start));
+  }
+  return slots;
+}
+
 BarInView ChartPane::CursorBar() { return {Record, Slots(), layout_.Window().cursor - layout_.Window().first}; }
 const TArrayOfSingle& ChartPane::Dates() const { return layout_.Store.Dates(Code(), Record.PeriodIndex); }
 
@@ -226,6 +241,10 @@ std::optional<int> ChartPane::FindBar(PackedDateTime when) const {
   if (dates.empty() || IsLater(dates.back(), when)) return {};  // its bar has left the history
   const int bar = FindDate(dates, when, Nearest::Newer);
   return bar < 0 ? std::nullopt : std::optional(bar);
+}
+
+PackedDateTime ChartPane::DateOfBar(int position) const {
+  return slots_[kDateSlot].empty() ? kNoValueBits : BarDates{Dates()}.At(position);
 }
 
 bool ChartPane::CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const {

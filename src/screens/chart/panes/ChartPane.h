@@ -39,6 +39,7 @@ class ChartPane : public TGenericGraphEnv {
   float YToPrice(int y);
   float StepPrice(float price, int steps);  // those of the security's prices, on other values pixels
   PaneDrawings& Drawings();
+  PaneSlots SlotsBetween(int newer, int older);  // element 0 is bar `newer`; also of bars out of view
 
   const PaneLook& Look() const { return look_; }
   std::array<int, 2> ReferenceSlots() const { return look_.GetReferenceSeries(Record); }
@@ -62,6 +63,7 @@ class ChartPane : public TGenericGraphEnv {
   bool GetScaleMode() const override;
   std::span<const TArrayOfSingle> GetPaneData() const override { return slots_; }  // as last read
   std::optional<int> FindBar(PackedDateTime when) const override;
+  PackedDateTime DateOfBar(int position) const override;
   bool CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const override;
 
  private:
