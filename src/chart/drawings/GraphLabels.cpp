@@ -5,6 +5,7 @@
 #include "chart/panes/ToPict.h"
 #include "chart/renderers/draw_text.h"
 #include "chart/renderers/label_places.h"
+#include "toolkit/Items.h"
 
 namespace {
 
@@ -15,7 +16,7 @@ int Start(int at, int size, GraphLabels::Side side) {
 }  // namespace
 
 int GraphLabels::HeightFor(const ToGraph& graph, double bars) {
-  return RoundToInteger(std::clamp(graph.GetPane().Coord.GetXScale() * bars, 16.0, 22.0));
+  return std::clamp(RoundToInteger(graph.GetPane().Coord.GetXScale() * bars), ui::Scaled(16), ui::Scaled(22));
 }
 
 void GraphLabels::Draw(std::string_view text, ui::Color color, int x, int y, Side across, Side down) {

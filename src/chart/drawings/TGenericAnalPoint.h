@@ -27,6 +27,6 @@ class TGenericAnalPoint : public TGenericAnalDG {
   void Draw() override;
   bool IsShown() const { return TGenericAnalDG::IsShown(Point); }
   void DrawMarker(const ui::Rect& r);
-  void DrawAtBar(std::string_view text, ui::Color marker, ui::Color color, bool above);  // a cross and its text
+  ui::Rect DrawCross(ui::Color color);  // the mark of a text
   std::string Line(std::string_view keyword) const;
 };

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "chart/drawings/GraphLabels.h"
 #include "foundation/TGxU.h"
 #include "foundation/time/TGxPRD.h"
 #include "indicators/catalogue/TrDispInfo.h"
+#include "toolkit/Items.h"
 
 std::optional<std::pair<float, float>> TGenericGraphPriceLabel::GetValues() const {
   const auto data = Env.GetPaneData();
@@ -28,5 +30,11 @@ void TGenericGraphPriceLabel::Draw() {
   if (!values || !HasValue(Point.Price)) return;
   const auto reached = [&](float value) { return !HasValue(value) || Point.Price >= value; };
   const ui::Color color = GetDrawColor(ui::kYellow);
-  DrawAtBar(TGxU::FloatToText(2, true, Point.Price), color, color, reached(values->first) && reached(values->second));
+  const ui::Rect cross = DrawCross(color);
+  const int height = ui::Scaled(20), below = cross.bottom + 4;
+  const bool above = cross.top >= height &&
+                     ((reached(values->first) && reached(values->second)) || below + height > GetPaneRect().bottom);
+  GraphLabels(*this, height)
+      .Draw(TGxU::FloatToText(2, true, Point.Price), color, cross.left + cross.Width() / 2,
+            above ? cross.top - 1 : below, GraphLabels::Around, above ? GraphLabels::Before : GraphLabels::After);
 }

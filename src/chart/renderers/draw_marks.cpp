@@ -6,6 +6,7 @@
 #include "chart/renderers/label_places.h"
 #include "foundation/TGxU.h"
 #include "foundation/text/Text.h"
+#include "toolkit/Items.h"
 
 void TGxDRAW::DrawMark(ToPict& pane, int x, int y, int size, ui::Color color, int kind) {
   ui::Canvas& canvas = pane.canvas;
@@ -85,7 +86,7 @@ void TGxDRAW::DrawMarksLabelled(ToPict& pane, const BarWindow& bars, bool log_sc
   const BarPlot plot(pane, bars, BarPlot::kEveryBar, log_scale);
   ui::Canvas& canvas = pane.canvas;
   SetDigitFont(canvas);
-  canvas.font.height = 20;
+  canvas.font.height = ui::Scaled(20);
   const int s = std::max(1, bars.width - 1), t = std::max(1, 3 * s / 2), u = std::max(1, t / 3), half = bars.width / 3;
   LabelPlaces labels(canvas, pane.BackColor());
   plot.EachBar([&](int i, int x) {

@@ -11,6 +11,7 @@
 
 #include "toolkit/Application.h"
 #include "toolkit/inner/Fonts.h"
+#include "toolkit/inner/Gate.h"
 
 // Qt exports them for its own tests: events as the window system would send them.
 void qt_handleMouseEvent(QWindow* window, const QPointF& local, const QPointF& global, Qt::MouseButtons state,
@@ -174,5 +175,8 @@ void MouseWheel(Control& control, Point p, int lines, unsigned shift) {
                                            KeysOf(shift));
   Application::ProcessMessages();
 }
+
+DesktopScale::DesktopScale(int percent) { const_cast<Font&>(StandardFont()).height = 16 * percent / 100; }
+DesktopScale::~DesktopScale() { const_cast<Font&>(StandardFont()).height = 16; }
 
 }  // namespace ui

@@ -19,4 +19,9 @@ void MouseWheel(Control& control, Point p, int lines, unsigned shift = 0);  // u
 bool UsesInputMethod(const Control& control);                               // for the keys that are typed there
 bool HasChineseFont();  // the test program's main asks first: without one every width is wrong
 
+struct DesktopScale {  // what is made or painted meanwhile is as on a desktop of so many percent
+  explicit DesktopScale(int percent);
+  ~DesktopScale();
+};
+
 }  // namespace ui

@@ -7,6 +7,7 @@
 #include "chart/GraphChart.h"
 #include "chart/SamplePage.h"
 #include "chart/renderers/draw_text.h"
+#include "toolkit/testing/Testing.h"
 
 namespace {
 
@@ -212,6 +213,57 @@ TEST(UserGraphs, StatisticsOfABox) {
 }
 
 // ---- Painting
+
+void AddNote(GraphChart& chart, int bar, float price, const std::string& text, int position) {
+  auto& note = chart.pane.Graphs.CreateNamed<TGenericEditTextLabel>("", chart);
+  note.MoveToBar(bar, price);
+  note.Text = text;
+  note.Position = position;
+}
+
+struct TextsOnly : GraphChart {  // without the bars
+  TextsOnly() : GraphChart(500, 300) { pane.events[PaneEvent::OnDrawContent] = nullptr; }
+  ui::Rect Enclosing(ui::Color color) {
+    pane.Repaint();
+    ui::Rect found{pane.canvas.Width(), pane.canvas.Height(), 0, 0};
+    for (int y = 0; y < pane.canvas.Height(); ++y)
+      for (int x = 0; x < pane.canvas.Width(); ++x)
+        if (pane.canvas.Pixel(x, y) == color)
+          found = {std::min(found.left, x), std::min(found.top, y), std::max(found.right, x + 1),
+                   std::max(found.bottom, y + 1)};
+    return found;
+  }
+};
+
+TEST(UserGraphs, TextsGrowWithTheDesktop) {
+  const auto size_of = [](int percent, const std::function<void(GraphChart&)>& add, ui::Color color) {
+    const ui::DesktopScale desktop(percent);
+    TextsOnly chart;
+    chart.bar_width = 8 * percent / 100;
+    chart.ScrollTo(0);
+    add(chart);
+    const ui::Rect text = chart.Enclosing(color);
+    return ui::Size{text.Width(), text.Height()};
+  };
+  const struct {
+    const char* what;
+    std::function<void(GraphChart&)> add;
+    ui::Color color;
+  } cases[] = {
+      {"a note", [](GraphChart& chart) { AddNote(chart, 20, 100, "除息日", 1); }, ui::kWhite},
+      {"a level", [](GraphChart& chart) { AddBox<TGenericDrawGoldLine>(chart, 3, 200, 20, 80); }, ui::kSilver},
+  };
+  for (const auto& c : cases) {
+    const ui::Size before = size_of(100, c.add, c.color), after = size_of(200, c.add, c.color);
+    EXPECT_NEAR(after.width, 2 * before.width, 5) << c.what;
+  }
+  for (const float price : {138, 100, 62}) {
+    const auto add = [=](GraphChart& chart) {
+      chart.pane.Graphs.CreateNamed<TGenericGraphPriceLabel>("", chart, 1, 2).MoveToBar(20, price);
+    };
+    EXPECT_GT(size_of(200, add, ui::kYellow).height, 36) << price << " stands beside its mark";
+  }
+}
 
 TEST(UserGraphs, PaintedTwiceTheyAreGone) {
   for (const bool log : {false, true})
