@@ -5,6 +5,7 @@
 #include "chart/panes/ToPict.h"
 #include "chart/renderers/draw_text.h"
 #include "chart/renderers/label_places.h"
+#include "foundation/text/Text.h"
 #include "toolkit/Items.h"
 
 namespace {
@@ -21,14 +22,18 @@ int GraphLabels::HeightFor(const ToGraph& graph, double bars) {
 
 void GraphLabels::Draw(std::string_view text, ui::Color color, int x, int y, Side across, Side down) {
   ui::Canvas& canvas = graph_.Canvas;
-  canvas.font = TGxDRAW::TextFont(text, height_);
-  const ui::Size size = canvas.TextSize(text);
+  std::string shown(text);
+  ui::Size size;
+  for (int columns = Columns(text);; shown = CutColumns(text, --columns) + "…") {
+    canvas.font = TGxDRAW::TextFont(shown, height_);
+    size = canvas.TextSize(shown);
+    if (size.width <= room_.Width() || columns == 0) break;
+  }
   ui::Rect box = ui::Rect::Box(Start(x, size.width, across), Start(y, size.height, down), size.width, size.height);
-  const ui::Rect pane = graph_.GetPaneRect();
-  if (!Overlap(box, pane)) return;
-  box = ui::Rect::Box(std::max(0, std::min(box.left, pane.right - size.width)),
-                      std::max(0, std::min(box.top, pane.bottom - size.height)), size.width, size.height);
+  if (!Overlap(box, graph_.GetPaneRect())) return;
+  box = ui::Rect::Box(std::max(0, std::min(box.left, room_.right - size.width)),
+                      std::max(0, std::min(box.top, room_.bottom - size.height)), size.width, size.height);
   if (!TakePlace(taken_, box)) return;
   canvas.font.height = height_;  // the face may have lowered it, and does so again
-  graph_.GetPane().Labels.Toggle(canvas, box, text, color, graph_.GetPaneColor());
+  graph_.GetPane().Labels.Toggle(canvas, box, shown, color, graph_.GetPaneColor());
 }

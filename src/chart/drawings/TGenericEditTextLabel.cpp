@@ -17,9 +17,10 @@ void TGenericEditTextLabel::LoadFromString(const std::string& line) {
 void TGenericEditTextLabel::Draw() {
   if (Position == 0 || !Env.GetPaneParams() || !IsShown()) return;
   const ui::Rect cross = DrawCross(ui::kYellow);
-  const int height = ui::Scaled(20);
-  const bool above = Position > 0 && cross.top >= height;
-  GraphLabels(*this, height)
-      .Draw(Text, GetDrawColor(ui::kWhite), cross.left + cross.Width() / 2, above ? cross.top - 1 : cross.bottom + 4,
-            GraphLabels::Around, above ? GraphLabels::Before : GraphLabels::After);
+  // The text ends where its bar begins, and leaves the newer ones free. Near the left edge it may reach to the middle.
+  const int end = std::min(cross.left, GetX() - Env.GetBarWidth() / 2);
+  GraphLabels labels(*this, ui::Scaled(20));
+  labels.EndAt(std::max(end, GetPaneRect().right / 2));
+  labels.Draw(Text, GetDrawColor(ui::kWhite), end, Position > 0 ? cross.top - 1 : cross.bottom + 4, GraphLabels::Before,
+              Position > 0 ? GraphLabels::Before : GraphLabels::After);
 }

@@ -265,6 +265,36 @@ TEST(UserGraphs, TextsGrowWithTheDesktop) {
   }
 }
 
+TEST(UserGraphs, ANoteLeavesTheNewerBarsFree) {
+  const std::string note = "除息日", long_note = "法說會：第三季毛利率優於預期，全年資本支出維持不變，上調全年營收展望";
+  const struct {
+    const char* what;
+    int bar;
+    float price;
+    std::string text;
+  } cases[] = {
+      {"the newest bar", 0, 100, note},
+      {"at the top edge", 0, 134, note},
+      {"at the bottom edge", 0, 66, note},
+      {"the oldest bar in view", 59, 100, note},
+      {"longer than the pane", 0, 100, long_note},
+      {"the same, some days later", 9, 100, long_note},
+      {"the same at the left edge", 59, 100, long_note},
+  };
+  for (const int percent : {100, 200})
+    for (const auto& c : cases)
+      for (const int position : {-1, 1}) {
+        const ui::DesktopScale desktop(percent);
+        TextsOnly chart;
+        AddNote(chart, c.bar, c.price, c.text, position);
+        const ui::Rect text = chart.Enclosing(ui::kWhite), cross = chart.Enclosing(ui::kYellow);
+        EXPECT_LE(text.right, std::max(cross.left, 250)) << c.what;  // the middle
+        EXPECT_GT(text.Width(), 45) << c.what;
+        EXPECT_EQ(cross.Width(), 9) << c.what << ": its mark is whole";
+        EXPECT_EQ(cross.Height(), 9) << c.what;
+      }
+}
+
 TEST(UserGraphs, PaintedTwiceTheyAreGone) {
   for (const bool log : {false, true})
     for (const bool bold : {false, true}) {
