@@ -124,6 +124,7 @@ inline constexpr int kWholeSession = 20000;      // as a window in seconds
 namespace live {
 
 // Besides these a live security answers code::kInsideVolume, kOutsideVolume, kReference, kTurnover and kCapital.
+// A screen asks the feed for those that TGxU::NormalizeQuoteFieldId lists; the others are calculated.
 enum Code : int {
   kBid = 0x1A000,  // these four take the level, from 0
   kAsk,

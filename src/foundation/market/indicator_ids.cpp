@@ -9,8 +9,9 @@
 
 namespace {
 
-struct IdSet {  // written as "1-4,8,9"
-  explicit IdSet(std::string_view text) {
+struct IdSet {
+  IdSet(std::initializer_list<std::pair<int, int>> first_and_last) : ranges(first_and_last) {}
+  explicit IdSet(std::string_view text) {  // "1-4,8,9"
     for (const std::string& item : Split(text, ",")) {
       const auto ends = Split(item, "-");
       ranges.emplace_back(ParseInt(ends.front(), 0), ParseInt(ends.back(), 0));
@@ -91,10 +92,21 @@ int TGxU::MarkSizeOf(int level) {
 }
 
 bool TGxU::NormalizeQuoteFieldId(int& id, bool map_short_codes) {
-  static const IdSet fields(
-      "14,73729,73731-73733,75008-75010,106496-106508,106510-106519,106536-106540,106542-106547,"
-      "106549-106552,106560-106563,106565-106568,106599,110592-110603");
   using namespace live;
+  static const IdSet fields{{code::kTurnover, code::kTurnover},
+                            {code::kMarginMarks, code::kMarginMarks},
+                            {code::kOutsidePercent, code::kMiniChart},
+                            {code::kStockCode, code::kIndustry},
+                            {kBid, kLow},
+                            {kChange, kPreviousVolume},
+                            {kPreviousClose, kVolumeToCapital},
+                            {kBoughtVolume, kSoldVolume},
+                            {kSecondBid, kSecondBid + 3},
+                            {kSecondBidVolume, kSecondBidVolume + 3},
+                            {kSecondAsk, kSecondAsk + 3},
+                            {kSecondAskVolume, kSecondAskVolume + 3},
+                            {kTradeStamp, kTradeStamp},
+                            {kNoneAtAsk, kNewHigh}};
   constexpr int kShort[] = {0, kOpen,         kHigh,          kLow,       kLast,    kChange,   kVolume,  // by code::
                             0, kInsideVolume, kOutsideVolume, kReference, kLimitUp, kLimitDown};
   if (fields.Has(id)) return true;
