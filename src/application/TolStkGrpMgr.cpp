@@ -166,6 +166,19 @@ bool TolStkGrpMgr::SaveGroupList() {
   return true;
 }
 
+bool TolStkGrpMgr::DeleteGroup(int index) {
+  const StringList before = groups_;
+  const std::string id = GetGroupID(index);
+  groups_.Delete(index);
+  if (!SaveGroupList()) {  // it is still listed, so it keeps its members
+    groups_ = before;
+    return false;
+  }
+  TGxlFileMgr::MarkTemp(MemberFile(id));
+  RetireNumber(ListFile(), ParseInt(id, -1));
+  return true;
+}
+
 TArrayOfString TolStkGrpMgr::LoadGroup(int index) const {
   const std::string id = GetGroupID(index);
   if (id.empty()) return {};

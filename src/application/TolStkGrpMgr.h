@@ -34,6 +34,7 @@ class TolStkGrpMgr {
   void MoveGroupToTop(std::string_view id);
   StringList& GroupList() { return groups_; }  // the lines "id=name", for the dialog that edits them
   bool SaveGroupList();
+  bool DeleteGroup(int index);  // and its members; false: the list could not be saved, and nothing is gone
 
   // Members, in the user's order.
   TArrayOfString LoadGroup(int index) const;

@@ -8,7 +8,6 @@
 #include "dialogs/groups/TfrmDlgGroupSetup2.h"
 #include "foundation/files/Files.h"
 #include "foundation/files/TGxlFileMgr.h"
-#include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/first_free.h"
 #include "foundation/text/utility_text.h"
@@ -31,7 +30,6 @@ class TfrmDlgGroupSetup : public ui::Form {
   void ShowActive() { (*this)["lblSelectedGroup"].SetText(list_.Text()); }
   bool MayChange(const std::string& verb);
   void SelectActive();
-  bool SaveList(const StringList& before);
   bool Create();
   void New();
   void Edit();
@@ -87,21 +85,17 @@ void TfrmDlgGroupSetup::SelectActive() {
   ShowGroups(0);
 }
 
-// Member files are touched only after this: the list on the disk may still name them.
-bool TfrmDlgGroupSetup::SaveList(const StringList& before) {
-  if (groups_.SaveGroupList()) return true;
-  groups_.GroupList() = before;
-  ToDlgUtil::ReportFailedSave(this, kListFile);
-  return false;
-}
-
 bool TfrmDlgGroupSetup::Create() {
   const StringList before = groups_.GroupList();
   std::set<std::string> names;
   for (int i = 0; i < groups_.GetCount(); ++i) names.insert(groups_.GetGroupName(i));
   const std::string name = FirstFreeName("自選", 1, [&](const std::string& text) { return names.contains(text); });
   const int index = groups_.GroupList().Add(groups_.FreeGroupID() + '=' + name);
-  if (!SaveList(before)) return false;
+  if (!groups_.SaveGroupList()) {
+    groups_.GroupList() = before;
+    ToDlgUtil::ReportFailedSave(this, kListFile);
+    return false;
+  }
   ShowGroups(index);
   return true;
 }
@@ -136,13 +130,9 @@ void TfrmDlgGroupSetup::Rename() {
 
 void TfrmDlgGroupSetup::Delete() {
   if (!MayChange("刪除") || !ToDlgUtil::Confirm(this, "刪除自訂群組?\r\n" + list_.Text())) return;
-  const StringList before = groups_.GroupList();
-  const std::string id = groups_.GetGroupID(Selected()), file = groups_.GetGroupFileName(Selected());
-  groups_.GroupList().Delete(Selected());
-  if (!SaveList(before)) return;
+  const std::string id = groups_.GetGroupID(Selected());
+  if (!groups_.DeleteGroup(Selected())) return ToDlgUtil::ReportFailedSave(this, kListFile);
   deleted.insert(id);
-  TGxlFileMgr::MarkTemp(file);
-  RetireNumber(kListFile, ParseInt(id, -1));
   ShowGroups(0);
 }
 

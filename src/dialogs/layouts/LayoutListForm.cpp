@@ -6,8 +6,6 @@
 #include "dialogs/pickers/TfrmChartSelect.h"
 #include "dialogs/simple/button_menu.h"
 #include "foundation/files/Files.h"
-#include "foundation/files/TGxlFileMgr.h"
-#include "foundation/files/new_number.h"
 #include "foundation/text/Text.h"
 
 LayoutListForm::LayoutListForm(ui::Form* owner, Words words, LayoutList layouts, std::string_view current_key)
@@ -125,15 +123,8 @@ void LayoutListForm::Rename() {
 void LayoutListForm::Delete() {
   if (!Selected() || !ToDlgUtil::Confirm(this, words_.delete_question)) return;
   const int index = list_.Value();
-  const SavedLayout entry = *Selected();
   const bool current = index == CurrentIndex();
-  layouts_.entries.erase(layouts_.entries.begin() + index);
-  if (!layouts_.Save()) {  // it is still listed, so it keeps its file
-    layouts_.entries.insert(layouts_.entries.begin() + index, entry);
-    return ToDlgUtil::ReportFailedSave(this, layouts_.ListFile());
-  }
-  TGxlFileMgr::MarkTemp(layouts_.FilePath(entry));
-  RetireNumber(layouts_.ListFile(), entry.number);
+  if (!layouts_.Delete(index)) return ToDlgUtil::ReportFailedSave(this, layouts_.ListFile());
   if (!current) return ShowList(AfterDeletingAnother());
   current_deleted_ = true;
   if (layouts_.Screen()) layouts_.EnsureOne();

@@ -64,6 +64,18 @@ bool LayoutList::Save() const {
   return TGxlFileMgr::SaveToFile(lines, ListFile());
 }
 
+bool LayoutList::Delete(int index) {
+  const SavedLayout entry = entries[index];
+  entries.erase(entries.begin() + index);
+  if (!Save()) {  // it is still listed, so it keeps its file
+    entries.insert(entries.begin() + index, entry);
+    return false;
+  }
+  TGxlFileMgr::MarkTemp(FilePath(entry));
+  RetireNumber(ListFile(), entry.number);
+  return true;
+}
+
 void LayoutList::EnsureOne() {
   if (!entries.empty()) return;
   entries.push_back({NewNumber(), 0, "一圖"});

@@ -21,8 +21,9 @@ class LayoutList {
   static LayoutList OfWindows(std::string_view current_key);  // without any, that one as "視窗1"
 
   std::vector<SavedLayout> entries;
-  bool Save() const;  // false also when the file is there but could not be read: it stays
-  void EnsureOne();   // an empty list of a chart gets "一圖", and is saved
+  bool Save() const;       // false also when the file is there but could not be read: it stays
+  bool Delete(int index);  // and its file; false: the list could not be saved, and nothing is gone
+  void EnsureOne();        // an empty list of a chart gets "一圖", and is saved
   bool Unreadable() const { return unreadable_; }
   std::string ListFile() const;
 
