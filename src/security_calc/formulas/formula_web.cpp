@@ -15,7 +15,7 @@ using namespace FormulaWeb;
 
 namespace {
 
-enum { kAbove, kBelow };
+enum { kAbove, kBelow, kEqual, kAtLeast, kAtMost, kOtherThan };  // any other number is taken for the last
 
 TArrayOfString TermsOf(std::string_view formula) {
   return formula.starts_with('[') ? TGxSOC::SplitTokens(formula) : TGxU::SplitFields(formula, ',');
@@ -30,7 +30,7 @@ Series OfTicks(Evaluation& evaluation, int code, const TrStkDataObjParInfo& stor
   LiveMarket* market = evaluation.security().store().Market();
   if (!market || code > kLastOfTicks) return {};
   const auto value =
-      market->TickField(evaluation.security().identity().id, kFields[code - kFirstOfTicks][stored.iCompare == 1],
+      market->TickField(evaluation.security().identity().id, kFields[code - kFirstOfTicks][stored.iCompare == kBelow],
                         stored.iCount, stored.iValue1, stored.iValue2);
   return value ? Series{*value} : Series();
 }
@@ -41,7 +41,7 @@ struct Judge {
   int type, n;
 
   double at(std::size_t term, int q) const { return At(terms[term], q); }
-  int direction() const { return type != 0 ? kBelow : kAbove; }
+  int direction() const { return type != kAbove ? kBelow : kAbove; }
   // Whether the test holds at q and the n - 1 places before it.
   template <class Test>
   bool throughout(int q, Test test) const {
@@ -128,15 +128,15 @@ bool CompareWithTolerance(int type, double x, double y) {
   constexpr double kTolerance = 0.00001;
   const bool above = y > x + kTolerance, below = y < x - kTolerance;
   switch (type) {
-    case 0:
+    case kAbove:
       return above;
-    case 1:
+    case kBelow:
       return below;
-    case 2:
+    case kEqual:
       return std::fabs(y - x) <= kTolerance;
-    case 3:
+    case kAtLeast:
       return y > x - kTolerance;
-    case 4:
+    case kAtMost:
       return y < x + kTolerance;
     default:
       return above || below;
