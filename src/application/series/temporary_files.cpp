@@ -1,5 +1,6 @@
 // The folders of the screens' results, and the deleting of results and value buffers.
 #include "application/ToKOVA.h"
+#include "application/catalogues/screens.h"
 #include "application/lines.h"
 #include "application/series/buffer_names.h"
 #include "foundation/files/Files.h"
@@ -69,9 +70,10 @@ std::string ToKOVA::GetFuncDataPath(int screen, std::string_view group_id) const
   std::string path = TGxPATH::TempFolder();
   if (const int group = TGxU::LeadingNumberToInt(Trim(group_id), -1); group >= 0 && HasGroupFolder(screen))
     path += Format("\\G%6.6d", group);
-  if (screen == 10601) screen = 10515;  // both search by the user's conditions
+  if (screen == kMultiSearchScreen) screen = kSearchScreen;  // both search by the user's conditions
   path += Format("\\F%6.6d", screen);
-  if (screen == 10516 || screen == 10517 || screen == 11000) path += Format("\\%6.6d", screen);  // have a group each
+  if (screen == kTrackingScreen || screen == kStatisticsScreen || screen == kWatchListScreen)  // have a group each
+    path += Format("\\%6.6d", screen);
   TGxPATH::ForceDirectories(path);
   return Files::Native(path);
 }
