@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/ToKOVA.h"
+#include "application/catalogues/screens.h"
 #include "dialogs/indicator/shared_controls.h"
 #include "dialogs/simple/questions.h"
 #include "foundation/text/Text.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-constexpr int kMostClasses = 10, kFirstChartScreen = 10800, kLastChartScreen = 10803;
+constexpr int kMostClasses = 10;
 
 class Picker : public ui::Form {
  public:
@@ -55,7 +56,7 @@ class Picker : public ui::Form {
  private:
   int Count() const { return static_cast<int>(rows_.size()); }
   bool IsCustom() const { return shown_ >= 0 && request_.classes[shown_].number == clsCustom; }
-  bool MayEdit() const { return request_.screen >= kFirstChartScreen && request_.screen <= kLastChartScreen; }
+  bool MayEdit() const { return IsChartScreen(request_.screen); }
 
   void ShowClass(int row) {
     shown_ = classes_.Value();

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "application/ToKOVA.h"
+#include "application/catalogues/screens.h"
 #include "chart/ChartStyle.h"
 #include "chart/pane_arrangements.h"
 #include "chart/renderers/draw_primitives.h"
@@ -25,7 +26,6 @@ namespace {
 
 constexpr std::string_view kVersion = "20091016_01", kBetween = "?";
 constexpr std::size_t kPanes = 15, kBlockSize = kPanes * sizeof(TrDispInfo);
-constexpr int kSingleScreen = 10800;
 
 enum Field {
   kName,
@@ -100,7 +100,7 @@ ToCustIdx* IndicatorNamed(const std::string& name) {
 
 }  // namespace
 
-std::string PackageExtension(int screen) { return screen == kSingleScreen ? ".SIN" : ".MUL"; }
+std::string PackageExtension(int screen) { return screen == kChartScreen ? ".SIN" : ".MUL"; }
 
 // ---- Export
 

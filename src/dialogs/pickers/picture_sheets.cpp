@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "application/catalogues/screens.h"
 #include "chart/pane_arrangements.h"
 #include "chart/renderers/draw_primitives.h"
 #include "chart/renderers/draw_text.h"
@@ -10,7 +11,7 @@
 
 namespace {
 
-constexpr int kColumns = 6, kCells = 18, kCandleScreen = 10602, kPriceScreen = 10603;
+constexpr int kColumns = 6, kCells = 18;
 constexpr int kCellWidth = kSheetSize.width / kColumns, kCellHeight = kSheetSize.height / 3, kTitleHeight = 20;
 constexpr std::uint8_t kFirstEnd = 1, kSecondEnd = 2, kHigh = 4, kLow = 8;  // the bits of a pattern's cell
 
@@ -71,12 +72,12 @@ struct Thumbnail {
 
 ui::Canvas DrawPatternSheet(int screen) {
   ui::Canvas sheet(kSheetSize.width, kSheetSize.height, ui::kWhite);
-  if (screen != kCandleScreen && screen != kPriceScreen) return sheet;
+  if (screen != kOwnCandlePatternScreen && screen != kOwnPricePatternScreen) return sheet;
   for (int cell = 0; cell < kCells; ++cell) {
-    const auto pattern = TGxLIKE::BuildLikeCondition(screen == kCandleScreen, cell);
+    const auto pattern = TGxLIKE::BuildLikeCondition(screen == kOwnCandlePatternScreen, cell);
     if (!pattern || pattern->like.iGridCols < 1 || pattern->like.iGridRows < 1) continue;
     const Thumbnail thumbnail{sheet, Titled(sheet, cell, pattern->name), pattern->like};
-    if (screen == kCandleScreen)
+    if (screen == kOwnCandlePatternScreen)
       thumbnail.DrawCandles();
     else
       thumbnail.DrawPrices();
