@@ -437,6 +437,29 @@ TEST_F(Feed, Futures) {
   EXPECT_EQ(Commands(), REQ_U(FutureKey("TXF", 1, 2025))) << "January is next year's";
 }
 
+TEST_F(Feed, DuringAnAuctionAContractIsOnlyAskedForTheReferenceThatItLacks) {
+  const struct {
+    const char* what;
+    Items items;
+    ByteView codes;
+  } steps[] = {{"connected since it began", {{kItemTrialMatch, 50, 3}}, kCodesOfDay},
+               {"known", {{kItemReference, 49, 2}}, {}},
+               {"over", {{kItemBid, 50, 1}}, kAllCodes}};
+  ConnectBackfill();
+  Clock::Set(July(17, 8, 40));
+  for (const auto& step : steps) {
+    Push(FutureQuote(july, At(8, 40), step.items, 100) + OptionQuote(call, At(8, 40), step.items, 100));
+    Commands();
+    Clock::Advance(16'000);
+    for (const char* id : {"9507", "TXOG23000"}) Value(id, kLast);
+    const Bytes asked = Commands();
+    for (const ByteView codes : {ByteView(kCodesOfDay), ByteView(kAllCodes)}) {
+      EXPECT_EQ(Contains(asked, REQ_U(july, codes)), codes.data() == step.codes.data()) << step.what;
+      EXPECT_EQ(Contains(asked, REQ_R(call, codes)), codes.data() == step.codes.data()) << step.what;
+    }
+  }
+}
+
 TEST_F(Feed, AveragePricesAreThoseOfTheTrades) {
   Push(FutureQuote(july, At(8, 45), {{kItemReference, 21900, 0}}, 1));
   Bytes day;
