@@ -244,6 +244,41 @@ TEST_F(Feed, MinuteBars) {
   EXPECT_EQ(whole_day.Bars.back().Volume, 2);
 }
 
+TEST_F(Feed, MinuteBarsEndWhereTheQuotesDid) {
+  const auto quotes = [&] { Push(Time(Clock::Now())); };
+  const auto backfill = [&](const Bytes& bytes) { kernel->DecodeNow(kBackfillConnection, bytes); };
+  const struct {
+    const char* what;
+    TrClockTime time;
+    std::function<void()> happens;
+    std::vector<std::size_t> bars;  // of 2330, 2317, 0000, 9507
+  } steps[] = {
+      {"the day before", At(8, 20), quotes, {270, 270, 270, 300}},
+      {"the market clear", At(8, 25), quotes, {0, 0, 0, 0}},
+      {"the last word", At(8, 49), quotes, {0, 0, 0, 5}},
+      {"the line has failed", At(9, 20), {}, {0, 0, 0, 5}},
+      {"lost trades", At(9, 21), [&] { backfill(StockTicks("2330", kMorning)); }, {3, 0, 0, 5}},
+      {"it is back", At(9, 30), quotes, {31, 31, 31, 46}},
+      {"only the other host is left", At(10, 0), [&] { backfill(Time(Clock::Now())); }, {31, 31, 31, 46}},
+      {"a restart", At(10, 1), [&] { Start(); }, {31, 31, 31, 46}},
+      {"the close", At(13, 50), quotes, {270, 270, 270, 300}},
+      {"a crash in the evening",
+       At(14, 10),
+       [&] { Clock::Advance(20'000), kernel->WaitForFiles(), Crash(); },
+       {270, 270, 270, 300}},
+  };
+  for (const auto& step : steps) {
+    Clock::Set(July(18, step.time.Hour, step.time.Minute, 10));
+    if (step.happens) step.happens();
+    std::vector<std::size_t> bars;
+    for (const char* id : {"2330", "2317", "0000", "9507"}) {
+      bars.push_back(Secu(id).GetRealData_M01().Bars.size());
+      EXPECT_EQ(Secu(id).GetRealData_M05().Bars.size(), (bars.back() + 4) / 5) << step.what << ' ' << id;
+    }
+    EXPECT_EQ(bars, step.bars) << step.what;
+  }
+}
+
 TEST_F(Feed, TickQueries) {
   Trades("2330", kMorning);
   const struct {
@@ -400,6 +435,29 @@ TEST_F(Feed, Futures) {
   ConnectBackfill();
   Value("9501", kLast);
   EXPECT_EQ(Commands(), REQ_U(FutureKey("TXF", 1, 2025))) << "January is next year's";
+}
+
+TEST_F(Feed, DuringAnAuctionAContractIsOnlyAskedForTheReferenceThatItLacks) {
+  const struct {
+    const char* what;
+    Items items;
+    ByteView codes;
+  } steps[] = {{"connected since it began", {{kItemTrialMatch, 50, 3}}, kCodesOfDay},
+               {"known", {{kItemReference, 49, 2}}, {}},
+               {"over", {{kItemBid, 50, 1}}, kAllCodes}};
+  ConnectBackfill();
+  Clock::Set(July(17, 8, 40));
+  for (const auto& step : steps) {
+    Push(FutureQuote(july, At(8, 40), step.items, 100) + OptionQuote(call, At(8, 40), step.items, 100));
+    Commands();
+    Clock::Advance(16'000);
+    for (const char* id : {"9507", "TXOG23000"}) Value(id, kLast);
+    const Bytes asked = Commands();
+    for (const ByteView codes : {ByteView(kCodesOfDay), ByteView(kAllCodes)}) {
+      EXPECT_EQ(Contains(asked, REQ_U(july, codes)), codes.data() == step.codes.data()) << step.what;
+      EXPECT_EQ(Contains(asked, REQ_R(call, codes)), codes.data() == step.codes.data()) << step.what;
+    }
+  }
 }
 
 TEST_F(Feed, AveragePricesAreThoseOfTheTrades) {

@@ -11,6 +11,7 @@
 #include "foundation/files/TGxlFileMgr.h"
 #include "foundation/time/TGxDTU.h"
 #include "hosts/ToSrvDataMgr.h"
+#include "records/service/operations.h"
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/Screen.h"
@@ -773,6 +774,27 @@ TEST_F(Connection, AQuietHostIsNoDeadOne) {
   for (int second = 0; second < 600; ++second) program.Pass(1, 1000), down += !Gateway::IsReceiverConnected();
   EXPECT_LE(down, 20) << "only while it is renewed, once a minute";
   EXPECT_LE(Said("(O)連線回補主機:完成"), 1 + 600 / 120);
+}
+
+TEST_F(Connection, ABackfillHostThatHasNothingToSayKeepsItsLine) {
+  hosts.BeginDay(sample::SmallHost(), sample::At(8, 58));
+  Start();
+  main->ToggleConnection();
+  ASSERT_TRUE(Until([&] { return Both(); }, 9));
+  program.Pass(30, 1000);
+  const auto answer = hosts.backfill_host.OnBytes;
+  const auto keeps_line = [&](int seconds) {  // although it is asked for much, and leaves that unanswered
+    razo::Call(*KOVA().Service(), razo::kNewResendRequests);
+    hosts.backfill_host.OnBytes = nullptr;
+    int down = 0;
+    for (int second = 0; second < seconds; ++second) program.Pass(1, 1000), down += !Gateway::IsResenderConnected();
+    hosts.backfill_host.OnBytes = answer;
+    program.Pass(10, 1000);
+    return down == 0 && Said("(O)連線回補主機:完成") == 1;
+  };
+  EXPECT_TRUE(keeps_line(4 * 60 + 50)) << "around the opening it is asked nothing";
+  hosts.auth_host.OnBytes = nullptr;
+  EXPECT_TRUE(keeps_line(2 * 60)) << "nobody names another";
 }
 
 TEST_F(Connection, HolesAreFilledAlsoAfterTheBackfillLineHasHung) {

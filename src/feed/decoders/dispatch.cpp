@@ -120,11 +120,11 @@ std::optional<DateTime> MomentOf(TrDateW date, std::uint16_t packed_time) {
   return day + std::chrono::seconds(TGxDTU::SecondsOf(time.hour, time.minute, time.second, 0));
 }
 
-void AcceptTime(KernelRecord& record, std::uint16_t packed_time, DateTime moment, bool sets_clock) {
+void AcceptTime(KernelRecord& record, std::uint16_t packed_time, DateTime moment) {
   record.PacketTime = packed_time;
   // The packet tells only every other second, and a clock that agrees with it is not to twitch.
   const auto ahead = Clock::Now() - moment;
-  if (sets_clock && (ahead < std::chrono::seconds(0) || ahead >= std::chrono::seconds(2))) Clock::Correct(moment);
+  if (ahead < std::chrono::seconds(0) || ahead >= std::chrono::seconds(2)) Clock::Correct(moment);
 }
 
 bool DecodeMsgJ(KernelState& kernel, ByteView frame, bool sets_clock) {
@@ -144,7 +144,7 @@ bool DecodeMsgJ(KernelState& kernel, ByteView frame, bool sets_clock) {
   }
   const TrDateW before = record.DateJ;
   if (record.TakeDate(date, sets_clock)) {
-    AcceptTime(record, packet->Time, *moment, sets_clock);
+    if (sets_clock) AcceptTime(record, packet->Time, *moment);
     const Civil time = Clock::Split(*moment);
     if (record.DateJ > before && time.hour * 100 + time.minute >= kernel.clear_time) kernel.date_came_late = true;
     kernel.PostEvent(Format("J,%d", record.JCounter.load()));
@@ -161,8 +161,9 @@ bool DecodeMsgJ_81(KernelState& kernel, ByteView frame, bool sets_clock) {
   if (!moment) return false;
   KernelRecord& record = kernel.context.record;
   const TrDateW before = record.DateJ;
-  if (record.TakeDate(packet->Date, sets_clock) && (packet->Date != before || packet->Time > record.PacketTime))
-    AcceptTime(record, packet->Time, *moment, sets_clock);
+  const bool taken = record.TakeDate(packet->Date, sets_clock);
+  if (taken && sets_clock && (packet->Date != before || packet->Time > record.PacketTime))
+    AcceptTime(record, packet->Time, *moment);
   return true;
 }
 

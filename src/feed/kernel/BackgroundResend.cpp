@@ -104,7 +104,7 @@ std::optional<bool> BackgroundResend::Request(const Line& line) {
       for (const PacketId series : kAllSeries) kernel_.context.RequestSeriesResend(series);
       return true;
     case Wanted::ContractQuote:
-      if (contract && !contract->Quote().InTrial && contract->RequestFutureResend()) return true;
+      if (contract && contract->RequestFutureResend()) return true;
       break;
     case Wanted::FutureTicks:
       if (contract) return contract->RequestResend(asker);

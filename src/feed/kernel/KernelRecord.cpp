@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "feed/kernel/DayFiles.h"
+#include "foundation/values/utility_compare.h"
 
 namespace {
 
@@ -16,6 +17,8 @@ static_assert(sizeof(TrKernelRec) == 1024);
 
 TrDateW DaysFromNow(int days) { return TGxUnionDate::DateTimeToWord(Clock::Now() + std::chrono::days(days)); }
 
+constexpr int kMinutesOfDay = 24 * 60;
+
 }  // namespace
 
 TrDateW KernelRecord::TradingDate() const {
@@ -25,8 +28,15 @@ TrDateW KernelRecord::TradingDate() const {
 }
 
 int KernelRecord::LatestMinute() const {
-  constexpr int kMinutesOfDay = 24 * 60;
   return TradingDate() == TGxUnionDate::Today() ? TimeOfDay().Minutes() : kMinutesOfDay;
+}
+
+int KernelRecord::HeardMinute() const {
+  const DateTime heard = HeardAt;
+  const TrDateW date = TGxUnionDate::DateTimeToWord(heard), trading_date = TradingDate();
+  if (date < trading_date) return -1;
+  const Civil time = Clock::Split(heard);
+  return date == trading_date ? time.hour * 60 + time.minute : kMinutesOfDay;
 }
 
 bool KernelRecord::TakeDate(TrDateW date, bool real_time) {
@@ -58,6 +68,8 @@ void KernelRecord::LoadKernelRec(DayFiles& files) {
   const auto believed = [tomorrow = DaysFromNow(1)](TrDateW date) { return date > tomorrow ? TrDateW{0} : date; };
   DateJ = believed(record.DateJ);
   PacketTime = record.PacketTime;
+  const Civil time = TGxU::DecodeFileTime(record.PacketTime);
+  HeardAt = TGxUnionDate::WordToDateTime(DateJ) + std::chrono::minutes(time.hour * 60 + time.minute);
   ClearDate = believed(record.ClearDate);
   PrevTradeDate = record.PrevTradeDate;
   saved_ = Fingerprint();

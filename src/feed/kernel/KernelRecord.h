@@ -10,14 +10,16 @@ class DayFiles;
 
 class KernelRecord {
  public:
-  std::atomic<TrDateW> DateJ{0};  // of the newest time packet
-  std::atomic<std::uint16_t> PacketTime{0};
-  std::atomic<TrDateW> ClearDate{0};  // of the last market clear
+  std::atomic<TrDateW> DateJ{0};             // of the newest time packet
+  std::atomic<std::uint16_t> PacketTime{0};  // of the real-time line's newest
+  std::atomic<TrDateW> ClearDate{0};         // of the last market clear
   std::atomic<TrDateW> PrevTradeDate{0};
   std::atomic<TrDateW> JCounter{0};  // DateJ from a clear until the next save, else 0; the screens are told it
+  std::atomic<DateTime> HeardAt{kNoDateTime};  // when the real-time line last brought anything
 
   TrDateW TradingDate() const;
   int LatestMinute() const;  // that the trading date has reached, after midnight; all of them when it is past
+  int HeardMinute() const;   // that it had reached at HeardAt; -1: it had not begun
 
   // Of a time packet, under the market lock. False: it is an earlier date, and changes nothing. One wrong packet would
   // end the day for good, so a date that only one has told gives way to the one that the next three of the real-time

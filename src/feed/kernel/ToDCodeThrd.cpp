@@ -104,7 +104,10 @@ void ToDCodeThrd::doDecodePacket(ByteView bytes) {
       TakeLateDate();
       any = true;
     }
-    if (any) last_good_packet = Clock::DayNumber(Clock::Now());
+    if (!any) return;
+    const DateTime now = Clock::Now();
+    last_good_packet = Clock::DayNumber(now);
+    if (runs_clear_check) kernel_.context.record.HeardAt = now;
   };
   dispatch_all();
   if (held_before == 0 || frames_.Held() != held_before + bytes.size())

@@ -175,7 +175,10 @@ void KernelState::doOnTimer_RsndReqStkList() {
     SaveFuturesOfNewDecimals();
     if (now.Minute == 0) co_brand_scales.Save();
     if (now.Hhmm() >= kTickSavingTime && decoded && saving_stamp.Take())
-      context.files.InBackground([this] { SaveAllListsAndTicks(); });
+      context.files.InBackground([this] {
+        context.record.SaveKernelRec(context.files);
+        SaveAllListsAndTicks();
+      });
     else
       resend.Pass();
   });

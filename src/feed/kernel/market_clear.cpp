@@ -51,6 +51,7 @@ bool KernelState::ClearTheRealMarket() {
 
   KernelRecord& record = context.record;
   record.PacketTime = 0;
+  record.HeardAt = kNoDateTime;
   record.ForgetFile();
   saved_bid_ask.clear();
   transfers.Reset();

@@ -354,7 +354,7 @@ float ToSecu_FUT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
     answer = 0;
   else
     answer = ContractField(*this, q, WithLevel({code, n, seconds, threshold}));
-  if (answer && CanRequestResend() && !q.InTrial) RequestFutureResend(code == kOpenInterest && q.OpenInterest == 0);
+  if (answer && CanRequestResend()) RequestFutureResend(code == kOpenInterest && q.OpenInterest == 0);
   return answer.value_or(kNoValue);
 }
 
@@ -395,8 +395,7 @@ float ToSecu_OPT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
   if (const Answer answer = PreviousDayField(*this, code)) return *answer;
   const TrSecu_OPT q = Quote();
   const Answer answer = IsSideRun(code) ? 0 : ContractField(*this, q, WithLevel({code, n, seconds, threshold}));
-  if (answer && CanRequestResend() && !q.InTrial && quote_stamp_.Take(code == kOpenInterest && q.OpenInterest == 0))
-    context_.Request(TGxRSNDREQ::REQ_R(key_));
+  if (answer && CanRequestResend()) RequestOptionResend(code == kOpenInterest && q.OpenInterest == 0);
   return answer.value_or(kNoValue);
 }
 

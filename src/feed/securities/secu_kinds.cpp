@@ -27,6 +27,14 @@ Security::Traits IndexTraits(const TrSecu_FUT& quote) {
                     .volume_from_previous = true}};
 }
 
+// In a call auction the host's answer would be the book before it. So only what the whole day needs is asked for then,
+// by whoever has connected since the auction began.
+template <class Area>
+ByteView CodesToAskFor(const Area& quote) {
+  if (!quote.InTrial) return TGxRSNDREQ::kAllCodes;
+  return quote.Reference == 0 ? ByteView(TGxRSNDREQ::kCodesOfDay) : ByteView();
+}
+
 }  // namespace
 
 // ---- Stocks
@@ -128,9 +136,10 @@ TrFutureKey ToSecu_FUT::KeyOf(const TrSecu_FUT& quote) const {
 }
 
 bool ToSecu_FUT::RequestFutureResend(bool forced) {
-  if (!context_.BackfillConnected() || !quote_stamp_.Take(forced)) return false;
   const TrSecu_FUT q = Quote();
-  return context_.Request(q.Key1 == 0 ? TGxRSNDREQ::REQ_Q({0, q.Key2}) : TGxRSNDREQ::REQ_U(KeyOf(q)));
+  const ByteView codes = CodesToAskFor(q);
+  if (codes.empty() || !context_.BackfillConnected() || !quote_stamp_.Take(forced)) return false;
+  return context_.Request(q.Key1 == 0 ? TGxRSNDREQ::REQ_Q({0, q.Key2}, codes) : TGxRSNDREQ::REQ_U(KeyOf(q), codes));
 }
 
 Bytes ToSecu_FUT::getReqRsndCmdStr(TickRange range) {
@@ -200,6 +209,11 @@ TrSecu_OPT ToSecu_OPT::FixedPart(const TrSecu_OPT& quote) const {
 TrSTKDATA ToSecu_OPT::GetQuoteSummary() {
   const TrSecu_OPT q = Quote();
   return Summary(q, q.Last, q.Open, q.High, q.Low, q.Volume);
+}
+
+void ToSecu_OPT::RequestOptionResend(bool forced) {
+  const ByteView codes = CodesToAskFor(Quote());
+  if (!codes.empty() && quote_stamp_.Take(forced)) context_.Request(TGxRSNDREQ::REQ_R(key_, codes));
 }
 
 Bytes ToSecu_OPT::getReqRsndCmdStr(TickRange range) {

@@ -47,7 +47,7 @@ class ToSecu_FUT : public SecuOf<TrSecu_FUT> {
 
   TrFutureKey KeyOf(const TrSecu_FUT& quote) const;
   bool InHundredths() const { return Rules().volume_unit != 1; }  // an index whose turnover comes so
-  bool RequestFutureResend(bool forced = false);                  // its whole quote, once in 15 seconds
+  bool RequestFutureResend(bool forced = false);                  // its quote, once in 15 seconds
 
  protected:
   ToSecu_FUT(FeedContext& context, Traits traits, const TrSecu_FUT& quote)
@@ -88,6 +88,7 @@ class ToSecu_OPT final : public SecuOf<TrSecu_OPT> {
   const TrOptionKey& Key() const { return key_; }
 
  private:
+  void RequestOptionResend(bool forced);  // likewise
   TrSecu_OPT FixedPart(const TrSecu_OPT& quote) const override;
   Bytes getReqRsndCmdStr(TickRange range) override;
 

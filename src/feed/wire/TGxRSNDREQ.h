@@ -51,6 +51,7 @@ namespace TGxRSNDREQ {
 inline constexpr std::uint8_t kAllCodes[] = {0x10, 0x11, 0x12, 0x13, 0x14, 0x20, 0x21, 0x22, 0x23, 0x24, 0x30, 0x40,
                                              0x50, 0x60, 0x70, 0x80, 0xA0, 0xB0, 0xC0, 0xD0, 0xE0, 0xF0, 0x90};
 inline constexpr ByteView kStockCodes = ByteView(kAllCodes).first(22);  // a pause is not asked for
+inline constexpr std::uint8_t kCodesOfDay[] = {kItemOpenInterest, kItemReference, kItemLimits};  // of a contract
 inline constexpr std::uint8_t kOptionParameterCodes[] = {kItemReference, kItemUnderlying};
 
 Bytes REQ_H(std::uint16_t list_crc);

@@ -45,7 +45,8 @@ class LiveConnection : public ui::Component {
   std::size_t broker_ = 0, brokers_tried_ = 0;  // the authentication host's entry; how many in this attempt
   bool active_ = false, attempting_ = false, renew_real_time_ = false;
   bool real_time_tried_ = false;            // false: the last attempt to renew that line failed before it came to it
-  std::optional<std::int64_t> last_login_;  // ticks, as the next three
+  std::optional<std::int64_t> last_login_;  // ticks, as the next four
   std::int64_t real_time_renewed_ = 0, next_check_ = 0, next_backfill_renewal_ = 0;
+  std::int64_t last_pause_ = 0;  // while the backfill host was asked nothing
   int seconds_ = 0;
 };

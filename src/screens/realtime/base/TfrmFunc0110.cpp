@@ -190,6 +190,7 @@ void TfrmFunc0110::StartRounds() {
 void TfrmFunc0110::RunRound() {
   if (Child.Screen() != this) return rounds_.SetEnabled(false);
   if (Busy() || KOVA().clearing) return;
+  constexpr std::int64_t kLongestPause = 10'000;  // the computer may have slept during the round
   const std::int64_t start = Clock::Ticks();
   if (const Due due = std::exchange(due_, Due::Nothing); due != Due::Nothing) {
     marks_.Clear();
@@ -197,6 +198,7 @@ void TfrmFunc0110::RunRound() {
   } else {
     marks_.RunRound();
   }
-  rounds_.SetInterval(std::max(Marks::kPauseMs, static_cast<int>(Clock::Ticks() - start)));
+  const std::int64_t took = Clock::Ticks() - start;
+  rounds_.SetInterval(static_cast<int>(std::clamp<std::int64_t>(took, Marks::kPauseMs, kLongestPause)));
   rounds_.SetEnabled(due_ != Due::Nothing || !marks_.Empty());
 }
