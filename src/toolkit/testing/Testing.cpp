@@ -161,8 +161,9 @@ void MouseDblClick(Control& control, Point p) {
 
 void MouseClickAgain(Form& window) {
   const Handle id = window.Id();
-  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
-    if (Find(id)) MouseEvent(window, window.ToClient(last), type, kLeftButton);
+  MouseEvent(window, window.ToClient(last), QEvent::MouseButtonPress, kLeftButton);
+  if (Find(id)) MouseEvent(window, window.ToClient({last.x + 1, last.y}), QEvent::MouseMove, 0);  // as a hand does
+  if (Find(id)) MouseEvent(window, window.ToClient(last), QEvent::MouseButtonRelease, kLeftButton);
 }
 
 void MouseWheel(Control& control, Point p, int lines, unsigned shift) {
