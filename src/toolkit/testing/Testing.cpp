@@ -1,5 +1,8 @@
 #include "toolkit/testing/Testing.h"
 
+#include <private/qguiapplication_p.h>
+#include <qpa/qplatformdialoghelper.h>
+#include <qpa/qplatformtheme.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <QApplication>
 #include <QElapsedTimer>
@@ -8,6 +11,7 @@
 #include <QWidget>
 #include <QWindow>
 #include <algorithm>
+#include <utility>
 
 #include "toolkit/Application.h"
 #include "toolkit/inner/Fonts.h"
@@ -109,7 +113,40 @@ void KeyEvents(Form& form, int key, Qt::KeyboardModifiers modifiers, const QStri
   }
 }
 
+// A desktop's file dialog that only notes that it was to be seen.
+struct DesktopsFileDialog : QPlatformFileDialogHelper {
+  explicit DesktopsFileDialog(bool& seen) : seen_(seen) {}
+  bool show(Qt::WindowFlags, Qt::WindowModality, QWindow*) override { return seen_ = true, false; }
+  void exec() override {}
+  void hide() override {}
+  bool defaultNameFilterDisables() const override { return false; }
+  void setDirectory(const QUrl&) override {}
+  QUrl directory() const override { return {}; }
+  void selectFile(const QUrl&) override {}
+  QList<QUrl> selectedFiles() const override { return {}; }
+  void setFilter() override {}
+  void selectNameFilter(const QString&) override {}
+  QString selectedNameFilter() const override { return {}; }
+
+ private:
+  bool& seen_;
+};
+
 }  // namespace
+
+bool ShowsDesktopsFileDialog(const std::function<void()>& ask) {
+  struct : QPlatformTheme {
+    bool usePlatformNativeDialog(DialogType type) const override { return type == FileDialog; }
+    QPlatformDialogHelper* createPlatformDialogHelper(DialogType) const override {
+      return new DesktopsFileDialog(seen);
+    }
+    mutable bool seen = false;
+  } theme;
+  QPlatformTheme* const before = std::exchange(QGuiApplicationPrivate::platform_theme, &theme);
+  ask();
+  QGuiApplicationPrivate::platform_theme = before;
+  return theme.seen;
+}
 
 bool UsesInputMethod(const Control& control) {
   QInputMethodQueryEvent query(Qt::ImEnabled);
