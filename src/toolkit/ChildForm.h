@@ -22,6 +22,7 @@ class ChildForm : public Form {  // OnActivate also comes whenever it becomes th
   void Activate();  // takes over "maximised" from the child that was active
   WindowState State() const;
   void SetState(WindowState state);  // only maximising makes it the active one
+  void ComeBack();                   // if it is minimised: the user has opened something in it
   Rect Place() const;                // in the work area, with frame; also while maximised
   void SetPlace(const Rect& place);
   void SetMenu(MenuItem* menu) override;  // stands behind the first main menu while the child is active

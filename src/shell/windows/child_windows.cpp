@@ -78,12 +78,13 @@ void TfrmMain::OpenScreen(int child_type, int screen) {
   TfrmBaseChild* child = ActiveChildWindow();
   if (TfrmBaseChild* const editing = child_type == kEditChild ? EditingChild(*this) : nullptr) {
     child = editing;
-    if (child->State() == ui::WindowState::Minimized) child->SetState(ui::WindowState::Normal);
     child->Activate();
   }
-  if (child && child->GetChildType() == child_type && child->iActiveFuncType() == screen) return;
+  const bool same_kind = child && child->GetChildType() == child_type;
+  if (same_kind) child->ComeBack();
+  if (same_kind && child->iActiveFuncType() == screen) return;
   if (child) settings_.user.SetInt(Format("LastChildFunc_%d", child->GetChildType()), child->iActiveFuncType());
-  if (child && child->GetChildType() == child_type) return child->PtySet_iActiveFuncType(screen);
+  if (same_kind) return child->PtySet_iActiveFuncType(screen);
 
   const bool maximised = !child || child->State() == ui::WindowState::Maximized;
   TfrmBaseChild* const made = NewChild(child_type, screen);  // in the place of the other kind
