@@ -103,12 +103,25 @@ void MainForm::Inner::ShowButtons() {
   if (buttons->isHidden() == wanted) buttons->setVisible(wanted);
 }
 
+// By then the desktop has framed the window, or has done its own after a change of its monitors.
+void MainForm::Inner::FitScreensSoon() {
+  QTimer::singleShot(200, this, [this] {
+    if (self.Visible() && self.State() == WindowState::Normal && !self.Widget()->isFullScreen())
+      self.SetBounds(self.Bounds());
+  });
+}
+
+void MainForm::Inner::WatchScreen(QScreen* screen) {
+  connect(screen, &QScreen::geometryChanged, this, &Inner::FitScreensSoon);
+}
+
 // ---- The mouse and the keys
 
 void MainForm::Inner::Drag(QPoint to) {
   auto* const child = static_cast<ChildForm*>(ui::Find(drag.child));
   if (!child || child->Freeing()) return;
   const QPoint by = to - drag.from;
+  if (by.isNull() && child->Bounds() == drag.place) return;  // a click moves nothing
   Rect r = drag.place;
   const Rect area = self.WorkArea();
   const int least_width = Scaled(140), least_height = Title() + 2 * Frame();
@@ -222,10 +235,7 @@ void MainForm::SetBounds(const Rect& bounds) {
 
 void MainForm::Show() {
   Form::Show();
-  // By then the desktop has framed it, and its title may stand above the screen.
-  QTimer::singleShot(200, inner_.get(), [this] {
-    if (State() == WindowState::Normal && !Widget()->isFullScreen()) SetBounds(Bounds());
-  });
+  inner_->FitScreensSoon();  // its title may stand above them
 }
 
 const std::vector<ChildForm*>& MainForm::Children() const { return inner_->order; }

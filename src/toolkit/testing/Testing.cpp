@@ -2,12 +2,15 @@
 
 #include <private/qguiapplication_p.h>
 #include <qpa/qplatformdialoghelper.h>
+#include <qpa/qplatformnativeinterface.h>
 #include <qpa/qplatformtheme.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QFontDatabase>
 #include <QInputMethodQueryEvent>
+#include <QJsonArray>
+#include <QJsonObject>
 #include <QWidget>
 #include <QWindow>
 #include <algorithm>
@@ -146,6 +149,25 @@ bool ShowsDesktopsFileDialog(const std::function<void()>& ask) {
   ask();
   QGuiApplicationPrivate::platform_theme = before;
   return theme.seen;
+}
+
+bool SetScreens(const std::vector<Rect>& screens) {
+  using Function = void (*)(const QJsonObject&, QPlatformNativeInterface*);  // of the offscreen platform
+  QPlatformNativeInterface* const platform = QGuiApplication::platformNativeInterface();
+  const auto configure = reinterpret_cast<Function>(platform->nativeResourceForIntegration("setConfiguration"));
+  if (!configure) return false;
+  QJsonArray list;
+  for (const Rect& r : screens)  // the first one keeps its name
+    list.append(QJsonObject{{"name", list.empty() ? QString() : QString::number(list.size())},
+                            {"x", r.left},
+                            {"y", r.top},
+                            {"width", r.Width()},
+                            {"height", r.Height()},
+                            {"logicalDpi", 96},
+                            {"logicalBaseDpi", 96},
+                            {"dpr", 1}});
+  configure({{"screens", list}}, platform);
+  return true;
 }
 
 bool UsesInputMethod(const Control& control) {
