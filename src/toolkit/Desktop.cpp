@@ -187,9 +187,11 @@ bool Open(const std::string& what) {
   return Files::Exists(what) && QDesktopServices::openUrl(QUrl::fromLocalFile(ToQt(Files::Native(what))));
 }
 
-Size Screen() {
-  const QScreen* const screen = QGuiApplication::primaryScreen();
-  return screen ? Size{screen->geometry().width(), screen->geometry().height()} : Size{};
+Rect Screen() {
+  const QWidget* const window = WindowOf(nullptr);
+  const QScreen* const screen = ScreenOf(window ? window->geometry() : QRect());
+  const QRect all = screen ? screen->geometry() : QRect();
+  return Rect::Box(all.x(), all.y(), all.width(), all.height());
 }
 
 }  // namespace

@@ -205,7 +205,7 @@ MainForm::MainForm(std::string name, const std::string& caption)
     : Form(nullptr, std::move(name)), inner_(std::make_unique<Inner>(*this)) {
   SetText(caption);
   SetBorder(Border::Sizeable);
-  const QRect all = ScreenOf(*Widget());
+  const QRect all = RoomOn(ScreenOf({}));
   Form::SetBounds(
       Rect::Box(all.x() + all.width() / 10, all.y() + all.height() / 10, all.width() * 8 / 10, all.height() * 8 / 10));
   Widget()->setMinimumSize(240, 320);
@@ -223,7 +223,7 @@ void MainForm::SetText(const std::string& text) {
 
 void MainForm::SetBounds(const Rect& bounds) {
   const QScreen* const screen = QGuiApplication::primaryScreen();
-  QRect all = screen ? screen->virtualGeometry() : ScreenOf(*Widget());
+  QRect all = screen ? screen->virtualGeometry() : RoomOn(screen);
   all.adjust(0, Widget()->geometry().top() - Widget()->frameGeometry().top(), 0, 0);  // the title stays in sight
   const int width = std::clamp(bounds.Width(), 240, std::max(240, all.width())),
             height = std::clamp(bounds.Height(), 320, std::max(320, all.height()));
