@@ -22,10 +22,14 @@ class ChildForm : public Form {  // OnActivate also comes whenever it becomes th
   void Activate();  // takes over "maximised" from the child that was active
   WindowState State() const;
   void SetState(WindowState state);  // only maximising makes it the active one
-  Rect Place() const;                // in the work area, with frame; also while maximised
-  void SetPlace(const Rect& place);
-  void SetMenu(MenuItem* menu) override;  // stands behind the first main menu while the child is active
-  void DragWithMouse();                   // from a mouse-down, until the button is up
+  void ComeBack();                   // if it is minimised: the user has opened something in it
+  // In the work area, with frame; also while maximised. A place belongs to the size of the work area for which it was
+  // made: in a smaller one the window takes the same share of it, until it gets another place there.
+  Rect Place() const;
+  Size PlaceArea() const;
+  void SetPlace(const Rect& place, Size area = {});  // none: the present one
+  void SetMenu(MenuItem* menu) override;             // stands behind the first main menu while the child is active
+  void DragWithMouse();                              // from a mouse-down, until the button is up
 
  private:
   friend class MainForm;

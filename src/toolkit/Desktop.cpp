@@ -63,6 +63,9 @@ std::optional<std::string> AskFile(Form* above, const FileQuestion& question) {
   dialog.setAcceptMode(question.save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
   dialog.setFileMode(question.save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
   dialog.setOption(QFileDialog::DontConfirmOverwrite, !question.ask_before_overwriting);
+#ifndef _WIN32
+  dialog.setOption(QFileDialog::DontUseNativeDialog);  // GNOME's hides "a.txt" under "*.TXT" and adds no ending
+#endif
   dialog.setViewMode(QFileDialog::List);  // Qt's details are cut off, and partly English
   dialog.resize(Scaled(720), Scaled(460));
   dialog.setDirectory(ToQt(Files::Native(question.folder)));
@@ -184,9 +187,11 @@ bool Open(const std::string& what) {
   return Files::Exists(what) && QDesktopServices::openUrl(QUrl::fromLocalFile(ToQt(Files::Native(what))));
 }
 
-Size Screen() {
-  const QScreen* const screen = QGuiApplication::primaryScreen();
-  return screen ? Size{screen->geometry().width(), screen->geometry().height()} : Size{};
+Rect Screen() {
+  const QWidget* const window = WindowOf(nullptr);
+  const QScreen* const screen = ScreenOf(window ? window->geometry() : QRect());
+  const QRect all = screen ? screen->geometry() : QRect();
+  return Rect::Box(all.x(), all.y(), all.width(), all.height());
 }
 
 }  // namespace

@@ -14,7 +14,7 @@ class Form;
 
 struct FileQuestion {
   bool save = false;
-  std::string folder, name, filter;  // "JPEG files (*.JPG)|*.JPG"
+  std::string folder, name, filter;    // "JPEG files (*.JPG)|*.JPG"
   bool ask_before_overwriting = true;  // else the caller does: he writes under another name than the user typed
 };
 struct Desktop {
@@ -29,7 +29,7 @@ struct Desktop {
   std::function<bool(const std::string& address_or_file)> Open;  // http and https, or a file that exists
   std::function<void(const std::string&)> CopyText;
   std::function<void()> Beep;
-  std::function<Size()> Screen;
+  std::function<Rect()> Screen;  // on which the program's window is
   std::function<std::string()> DesktopFolder;
 };
 extern Desktop desktop;

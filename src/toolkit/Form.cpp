@@ -34,6 +34,13 @@ Form* FormOf(Component* component) {
   return nullptr;
 }
 
+// What is seen of the form above, which may be a child window. Empty: nothing.
+QRect PlaceAbove(const Form& form) {
+  const Form* const above = FormOf(form.Owner());
+  const QWidget* const widget = above && above->Visible() ? above->Widget() : nullptr;
+  return widget ? QRect(widget->mapToGlobal(QPoint()), widget->size()) & widget->window()->geometry() : QRect();
+}
+
 // Room for the title bar and the border, whose sizes the window manager tells only once it shows the window.
 QMargins DesktopFrame() { return {Scaled(2), Scaled(36), Scaled(2), Scaled(6)}; }
 
@@ -49,10 +56,16 @@ QWidget* FirstFocusOf(const Control& control) {
 
 }  // namespace
 
-QRect ScreenOf(const QWidget& widget) {
-  const QScreen* const screen = widget.screen() ? widget.screen() : QGuiApplication::primaryScreen();
-  return screen ? screen->availableGeometry() : QRect(0, 0, 1024, 768);
+QScreen* ScreenOf(const QRect& window) {
+  const auto shown = [&](const QScreen* screen) {
+    const QSize part = (screen->geometry() & window).size();
+    return part.width() * part.height();
+  };
+  const auto screens = QGuiApplication::screens();
+  return screens.empty() ? nullptr : *std::ranges::max_element(screens, {}, shown);
 }
+
+QRect RoomOn(const QScreen* screen) { return screen ? screen->availableGeometry() : QRect(0, 0, 1024, 768); }
 
 Form* TopForm() {
   if (Form* const modal = Gate::TopModal()) return modal;
@@ -164,12 +177,14 @@ void Form::SetClientSize(int width, int height) {
   state_->placed = placed;
 }
 
-// No window is larger than the screen or outside it.
+// No window is larger than the screen or outside it. It comes up on that of the window above; the user may move it.
 void Form::SetBounds(const Rect& bounds) {
   state_->placed = state_->sized = true;
   if (!Widget()->isWindow()) return Control::SetBounds(bounds);
   const bool framed_dialog = Widget()->parentWidget() && state_->border != Border::None;
-  const QRect screen = ScreenOf(*Widget()) - (framed_dialog ? DesktopFrame() : QMargins());
+  const QRect above = Visible() ? QRect() : PlaceAbove(*this);
+  const QRect own(bounds.left, bounds.top, bounds.Width(), bounds.Height());
+  const QRect screen = RoomOn(ScreenOf(above.isEmpty() ? own : above)) - (framed_dialog ? DesktopFrame() : QMargins());
   const bool fixed = state_->border == Border::Dialog;
   const int width = std::clamp(bounds.Width(), 1, screen.width()),
             height = std::clamp(bounds.Height(), 1, screen.height());
@@ -236,12 +251,13 @@ void Form::Show() {
   state_->result = 0;
   Gate::StayOpen(*this);
   Open();
-  if (!state_->placed) {
-    const Form* const above = FormOf(Owner());
-    const QWidget* const under = above && above->Visible() ? above->Widget() : nullptr;  // also a child window
-    const QRect around = under ? QRect(under->mapToGlobal(QPoint()), under->size()) : ScreenOf(*Widget());
+  const QScreen* const screen = ScreenOf(Widget()->geometry());
+  const bool lost = screen && !screen->geometry().intersects(Widget()->geometry());  // with a monitor that has gone
+  if (!state_->placed || lost) {
+    const QRect above = PlaceAbove(*this);
     const Rect size = Bounds();
-    const QPoint corner = around.center() - QPoint(size.Width() / 2, size.Height() / 2);
+    const QPoint corner =
+        (above.isEmpty() ? RoomOn(ScreenOf({})) : above).center() - QPoint(size.Width() / 2, size.Height() / 2);
     const bool sized = state_->sized;
     SetBounds(Rect::Box(corner.x(), corner.y(), size.Width(), size.Height()));
     state_->placed = false;

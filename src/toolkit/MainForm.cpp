@@ -103,12 +103,25 @@ void MainForm::Inner::ShowButtons() {
   if (buttons->isHidden() == wanted) buttons->setVisible(wanted);
 }
 
+// By then the desktop has framed the window, or has done its own after a change of its monitors.
+void MainForm::Inner::FitScreensSoon() {
+  QTimer::singleShot(200, this, [this] {
+    if (self.Visible() && self.State() == WindowState::Normal && !self.Widget()->isFullScreen())
+      self.SetBounds(self.Bounds());
+  });
+}
+
+void MainForm::Inner::WatchScreen(QScreen* screen) {
+  connect(screen, &QScreen::geometryChanged, this, &Inner::FitScreensSoon);
+}
+
 // ---- The mouse and the keys
 
 void MainForm::Inner::Drag(QPoint to) {
   auto* const child = static_cast<ChildForm*>(ui::Find(drag.child));
   if (!child || child->Freeing()) return;
   const QPoint by = to - drag.from;
+  if (by.isNull() && child->Bounds() == drag.place) return;  // a click moves nothing
   Rect r = drag.place;
   const Rect area = self.WorkArea();
   const int least_width = Scaled(140), least_height = Title() + 2 * Frame();
@@ -192,7 +205,7 @@ MainForm::MainForm(std::string name, const std::string& caption)
     : Form(nullptr, std::move(name)), inner_(std::make_unique<Inner>(*this)) {
   SetText(caption);
   SetBorder(Border::Sizeable);
-  const QRect all = ScreenOf(*Widget());
+  const QRect all = RoomOn(ScreenOf({}));
   Form::SetBounds(
       Rect::Box(all.x() + all.width() / 10, all.y() + all.height() / 10, all.width() * 8 / 10, all.height() * 8 / 10));
   Widget()->setMinimumSize(240, 320);
@@ -210,7 +223,7 @@ void MainForm::SetText(const std::string& text) {
 
 void MainForm::SetBounds(const Rect& bounds) {
   const QScreen* const screen = QGuiApplication::primaryScreen();
-  QRect all = screen ? screen->virtualGeometry() : ScreenOf(*Widget());
+  QRect all = screen ? screen->virtualGeometry() : RoomOn(screen);
   all.adjust(0, Widget()->geometry().top() - Widget()->frameGeometry().top(), 0, 0);  // the title stays in sight
   const int width = std::clamp(bounds.Width(), 240, std::max(240, all.width())),
             height = std::clamp(bounds.Height(), 320, std::max(320, all.height()));
@@ -222,10 +235,7 @@ void MainForm::SetBounds(const Rect& bounds) {
 
 void MainForm::Show() {
   Form::Show();
-  // By then the desktop has framed it, and its title may stand above the screen.
-  QTimer::singleShot(200, inner_.get(), [this] {
-    if (State() == WindowState::Normal && !Widget()->isFullScreen()) SetBounds(Bounds());
-  });
+  inner_->FitScreensSoon();  // its title may stand above them
 }
 
 const std::vector<ChildForm*>& MainForm::Children() const { return inner_->order; }

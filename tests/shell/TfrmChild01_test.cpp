@@ -147,6 +147,37 @@ TEST_F(HomeWindow, TypedCodesOpenScreensCategoriesAndCommands) {
   EXPECT_EQ(program.Errors(), "");
 }
 
+TEST_F(HomeWindow, WhatIsOpenedInAMinimisedWindowIsSeen) {
+  const auto choose = [this](int screen) {
+    const auto items = Leaves(Child().Menu);
+    (*std::ranges::find(items, screen, &ui::MenuItem::tag))->Click();
+  };
+  const struct {
+    const char* what;
+    int before;
+    std::function<void()> open;
+    int after;
+  } cases[] = {
+      {"by the menu", 10210, [&] { choose(10217); }, 10217},
+      {"the one that it shows, which asks nothing", 10400, [&] { choose(10400); }, 10400},
+      {"by its code", 10210, [&] { Type("308"); }, 10217},
+      {"the same", 10217, [&] { Type("308"); }, 10217},
+      {"a category of the same list", 11002, [&] { Child().SetActiveFuncMode(1); }, 11002},
+      {"by a hot key", 11000, [&] { ui::Press(*program.main, ui::kF5); }, kTrendScreen},
+      {"the home page", kHomeScreen, [&] { program.Run(MainCommand::Home); }, kHomeScreen},
+  };
+  for (const auto& c : cases) {
+    Open(c.before);
+    Child().SetState(ui::WindowState::Minimized);
+    shown.clear();
+    c.open();
+    program.Settle();
+    EXPECT_EQ(Child().State(), ui::WindowState::Normal) << c.what;
+    EXPECT_EQ(Shown(), c.after) << c.what;
+    EXPECT_EQ(Join(shown, ","), "") << c.what;
+  }
+}
+
 TEST_F(HomeWindow, ATypedSecurityOpensItsChart) {
   const std::string other = KOVA().Groups().GetAllStockCodes().back();
   Type(other);

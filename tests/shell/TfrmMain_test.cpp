@@ -137,9 +137,11 @@ TEST_F(Shell, WindowsComeBackAsTheyWereLeft) {
   const ui::Rect place = program.Child().Place();
   program.Settle();
   Picture(*main, "tiled");
+  main->SetBounds(ui::Rect::Box(0, 60, 400, 400));
 
   program.Start<StuntMain>();
   ASSERT_EQ(main->Children().size(), 3u);
+  for (const ui::ChildForm* child : main->Children()) EXPECT_LE(child->Bounds().right, main->WorkArea().right);
   EXPECT_EQ(program.Child().iActiveFuncType(), kListening);
   EXPECT_EQ(program.Child().Place(), place);
   EXPECT_EQ(Screen().GetFuncStockId(), sample::kBlueChip);

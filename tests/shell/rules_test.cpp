@@ -61,7 +61,8 @@ TEST(Arrangements, CoverTheAreaWithoutOverlap) {
 
 TEST(LayoutFile, KeepsEveryField) {
   const std::string text =
-      "MDIChildCount=1\r\nCHILD0=1,10800,5,6,507,408,1,2330,9A00,GT001,GT002,7,120,00002,0,0,3,1,0,1,0,0,1,2,300,400,1,"
+      "MDIChildCount=1\r\nCHILD0=1,10800,5,6,507,408,1,2330,9A00,GT001,GT002,7,120,00002,0,1280x900,3,1,0,1,0,0,1,2,"
+      "300,400,1,"
       "0,11,2\r\n";
   auto children = ParseLayout(Lines(text)).value();
   EXPECT_EQ(LayoutLines(children).Text(), text);
@@ -81,6 +82,7 @@ TEST(LayoutFile, TrustsNothing) {
   ASSERT_EQ(children.size(), 1u);
   EXPECT_EQ(children[0].screen, 10000);
   EXPECT_EQ(children[0].place, (ui::Rect{10, 10, 110, 500}));
+  EXPECT_EQ(children[0].area, (ui::Size{110, 500}));  // of an older program
 }
 
 TEST(ConnectionRules, TimesAndNames) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <utility>
 
 #include "foundation/files/Files.h"
 #include "support/Answers.h"
@@ -39,6 +40,20 @@ TEST(Desktop, PrintsIntoAFileOfTheUsersChoice) {
 TEST(Desktop, OpensAddressesOfPagesAndFilesThatExist) {
   for (const char* what : {"javascript:alert(1)", "calc.exe", "file:///etc/passwd", "", "missing.htm"})
     EXPECT_FALSE(desktop.Open(what)) << what;
+}
+
+TEST(Desktop, FilesAreChosenInADialogThatKnowsTheirEndings) {
+  const auto driver = std::exchange(ModalDriver, nullptr);
+  Form above(nullptr, "above");
+  above.Show();
+  Post(above.Id(), [&] { above.Close(); });  // and the dialog with it
+#ifdef _WIN32
+  constexpr bool kDesktops = true;
+#else
+  constexpr bool kDesktops = false;
+#endif
+  EXPECT_EQ(ShowsDesktopsFileDialog([&] { desktop.AskFile(&above, {true, "", "a", "TXT|*.TXT"}); }), kDesktops);
+  ModalDriver = driver;
 }
 
 TEST(Desktop, AskTextChangesTheTextOnlyOnOk) {

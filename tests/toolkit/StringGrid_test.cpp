@@ -119,6 +119,17 @@ TEST(StringGrid, ADoubleClickOnACellMeetsTheEditorThatItsFirstClickOpened) {
   EXPECT_EQ(g.grid.At(1, 2), "chosen");
 }
 
+TEST(StringGrid, ADoubleClickSelectsAWholeNumber) {
+  Grids g;
+  g.grid.OnEdit = [](Cell) { return CellEditor{CellEditor::Number, {}}; };
+  g.grid.Set(1, 1, "12.50");
+  MouseClick(g.grid, {111, 31});  // on its decimals
+  MouseClickAgain(g.form);
+  Type(g.form, "7");
+  Press(g.form, kEnter);
+  EXPECT_EQ(g.grid.At(1, 1), "7");
+}
+
 TEST(StringGrid, SelectsAndScrolls) {
   Grids g(40);
   std::string log;

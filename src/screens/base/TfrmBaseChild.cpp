@@ -67,6 +67,7 @@ void TfrmBaseChild::LeaveScreen(int next) {
 }
 
 void TfrmBaseChild::PtySet_iActiveFuncType(int number) {
+  ComeBack();
   if (screen_ && screen_->FuncType == number) return screen_->DoSetup();
   if (screen_) LeaveScreen(number);
   if (type_ == kHomeChild) KOVA().ExRightsAdjustSwitch = false;  // the new screen writes its title at once
@@ -114,6 +115,7 @@ void TfrmBaseChild::GoBack() {
 }
 
 void TfrmBaseChild::SetActiveFuncMode(int mode) {
+  ComeBack();
   Record.ModeNumber = mode;
   if (!screen_) return;
   screen_->Param.F1_GROUP_INDEX = mode;

@@ -112,6 +112,7 @@ void TfrmChild01::KeyPress(char32_t& character) {
 }
 
 void TfrmChild01::StartTyping(char first) {
+  ComeBack();
   TfrmFunc* const screen = Screen();
   std::string text(1, first);
   screen->Cancelled = false;

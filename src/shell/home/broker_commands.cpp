@@ -59,6 +59,7 @@ void DefineSelfBrokers(const Click& click) {
   if (!chosen.empty()) {
     child.SetSecondID(chosen);
     if (screen.FuncType != kBrokerStocksScreen) return child.OpenScreen(kBrokerStocksScreen);
+    child.ComeBack();
     screen.SetScreenBroker(chosen);
     screen.DoRecalc();
   } else if (screen.FuncType == kBrokerStocksScreen) {

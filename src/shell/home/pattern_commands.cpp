@@ -118,6 +118,7 @@ void PickOwnPattern(const Click& click, const OwnKind& kind) {
   KOVA().settings.user.SetString(Format("NAME%6.6d", kind.screen), pattern->name);
   if (child.iActiveFuncType() != kind.screen) return child.OpenScreen(kind.screen);
 
+  child.ComeBack();
   TfrmFunc& screen = *child.Screen();  // it takes the new pattern before it computes anything
   screen.CloseFuncData();
   screen.AfterCreate();

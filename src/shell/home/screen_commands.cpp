@@ -26,7 +26,7 @@ void OpenFuncByMenu(const Click& click) {
   const int number = click.item.tag;
   if (!child.CanSwitchScreen() || !screen.CheckStock()) return;
   if (NeedsSecurity(number) && screen.MarketKind == SecuKind::Unknown) return;
-  if (number == screen.FuncType) return child.SendKey(ui::kInsert);
+  if (number == screen.FuncType && child.State() != ui::WindowState::Minimized) return child.SendKey(ui::kInsert);
   if (number >= kFirstSignalScreen && number <= kLastSignalScreen)
     KOVA().settings.user.SetString(Format("NAME%6.6d", number), click.item.parent->caption);
   child.OpenScreen(number);

@@ -22,6 +22,8 @@ SavedChild ParseChild(const TArrayOfString& fields) {
   if (child.screen == kRetiredScreen) child.screen = kHomeScreen;
   child.place.right = std::max(child.place.right, child.place.left + kLeastSize);
   child.place.bottom = std::max(child.place.bottom, child.place.top + kLeastSize);
+  if (const auto area = Split(text(15), "x"); area.size() == 2)
+    child.area = {ParseInt(area[0], 0), ParseInt(area[1], 0)};
   TrChildForm& r = child.record;
   r.ModeNames = {text(9), text(10)};
   r.KLineWidth = number(11, 6);
@@ -50,8 +52,9 @@ std::string AllFields(const SavedChild& c) {
   const TrChildForm& r = c.record;
   const auto& b = r.LayoutBounds;
   return PlaceFields(c) +
-         Format(",%d,%s,%s,%s,%s,%d,%d,%s,0,0,%d", c.active, text(c.stock), text(c.second), text(r.ModeNames[0]),
-                text(r.ModeNames[1]), r.KLineWidth, r.DisplayDayCount, text(r.GroupID), r.FLDAI011000) +
+         Format(",%d,%s,%s,%s,%s,%d,%d,%s,0,%dx%d,%d", c.active, text(c.stock), text(c.second), text(r.ModeNames[0]),
+                text(r.ModeNames[1]), r.KLineWidth, r.DisplayDayCount, text(r.GroupID), c.area.width, c.area.height,
+                r.FLDAI011000) +
          Format(",%d,%d,%d,%d,%d,%d,%d,%d,%d,%d,%d,%s,%d", r.F0108_ONOFF_FX, r.F0108_ONOFF_F4, r.F0108_ONOFF_F5,
                 r.IsLnK, !r.FreeLayout, b.left, b.top, b.right, b.bottom, r.ModeReadOnly[0], r.ModeReadOnly[1],
                 c.screen == kOptionsScreen ? text(r.OptionChain) : std::to_string(r.ModeNumber), r.F0108_DISPLAY_F6);
@@ -74,6 +77,12 @@ std::optional<std::vector<SavedChild>> ParseLayout(const StringList& lines) {
   for (int i = 0; i < count; ++i)
     if (const auto fields = Split(lines.Value(Format("CHILD%d", i)), ","); fields.size() >= kPlaceFields)
       children.push_back(ParseChild(fields));
+  // Older programs do not say for what area a place was made: for one that held all windows.
+  ui::Size all;
+  for (const SavedChild& child : children)
+    all = {std::max(all.width, child.place.right), std::max(all.height, child.place.bottom)};
+  for (SavedChild& child : children)
+    if (child.area == ui::Size{}) child.area = all;
   return children;
 }
 

@@ -14,6 +14,7 @@ struct SavedChild {
   bool active = false;
   std::string stock = {}, second = {};
   TrChildForm record = {};  // its layout fields
+  ui::Size area = {};       // of the work area for which the place was made
 };
 
 std::optional<std::vector<SavedChild>> ParseLayout(const StringList& lines);  // none: it is no layout of this form

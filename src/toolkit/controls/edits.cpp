@@ -2,6 +2,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QMimeData>
+#include <QMouseEvent>
 #include <QPlainTextEdit>
 #include <QScrollBar>
 #include <QValidator>
@@ -52,17 +53,31 @@ class StorableLine : public QValidator {  // a line break would be the next entr
   }
 };
 
-// Takes keys as they are. Qt's edit asks for the input method whatever its attributes say.
+// Takes keys as they are: Qt's edit asks for the input method whatever its attributes say. A number is one word, which
+// for Qt begins anew behind its point.
 class DirectLine : public QLineEdit {
  public:
   explicit DirectLine(bool names_too) : names_too_(names_too) {}
 
  private:
+  void mouseDoubleClickEvent(QMouseEvent* event) override {
+    QLineEdit::mouseDoubleClickEvent(event);
+    whole_ = !names_too_;
+    if (whole_) selectAll();
+  }
+  void mouseMoveEvent(QMouseEvent* event) override {  // a hand that is not quite still would leave a part of it
+    if (!whole_) QLineEdit::mouseMoveEvent(event);
+  }
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    whole_ = false;
+    QLineEdit::mouseReleaseEvent(event);
+  }
   QVariant inputMethodQuery(Qt::InputMethodQuery query) const override {
     const bool direct = !names_too_ || (!text().isEmpty() && text()[0] >= '0' && text()[0] <= '9');
     return query == Qt::ImEnabled && direct ? QVariant(false) : QLineEdit::inputMethodQuery(query);
   }
   const bool names_too_;
+  bool whole_ = false;  // until the button of the second click is up
 };
 
 class EditControl : public Control {

@@ -66,7 +66,8 @@ struct Control::Inside : QObject {  // watches the widget's events
 };
 
 unsigned ShiftOf(Qt::KeyboardModifiers keys);
-QRect ScreenOf(const QWidget& widget);  // without the desktop's bars
+QScreen* ScreenOf(const QRect& window);  // that shows most of it; the first one when none shows anything
+QRect RoomOn(const QScreen* screen);     // without the desktop's bars
 
 inline QString ToQt(const std::string& text) { return QString::fromStdString(text); }
 inline std::string FromQt(const QString& text) { return text.toStdString(); }

@@ -1,13 +1,20 @@
 #include "toolkit/testing/Testing.h"
 
+#include <private/qguiapplication_p.h>
+#include <qpa/qplatformdialoghelper.h>
+#include <qpa/qplatformnativeinterface.h>
+#include <qpa/qplatformtheme.h>
 #include <qpa/qwindowsysteminterface.h>
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QFontDatabase>
 #include <QInputMethodQueryEvent>
+#include <QJsonArray>
+#include <QJsonObject>
 #include <QWidget>
 #include <QWindow>
 #include <algorithm>
+#include <utility>
 
 #include "toolkit/Application.h"
 #include "toolkit/inner/Fonts.h"
@@ -110,7 +117,59 @@ void KeyEvents(Form& form, int key, Qt::KeyboardModifiers modifiers, const QStri
   }
 }
 
+// A desktop's file dialog that only notes that it was to be seen.
+struct DesktopsFileDialog : QPlatformFileDialogHelper {
+  explicit DesktopsFileDialog(bool& seen) : seen_(seen) {}
+  bool show(Qt::WindowFlags, Qt::WindowModality, QWindow*) override { return seen_ = true, false; }
+  void exec() override {}
+  void hide() override {}
+  bool defaultNameFilterDisables() const override { return false; }
+  void setDirectory(const QUrl&) override {}
+  QUrl directory() const override { return {}; }
+  void selectFile(const QUrl&) override {}
+  QList<QUrl> selectedFiles() const override { return {}; }
+  void setFilter() override {}
+  void selectNameFilter(const QString&) override {}
+  QString selectedNameFilter() const override { return {}; }
+
+ private:
+  bool& seen_;
+};
+
 }  // namespace
+
+bool ShowsDesktopsFileDialog(const std::function<void()>& ask) {
+  struct : QPlatformTheme {
+    bool usePlatformNativeDialog(DialogType type) const override { return type == FileDialog; }
+    QPlatformDialogHelper* createPlatformDialogHelper(DialogType) const override {
+      return new DesktopsFileDialog(seen);
+    }
+    mutable bool seen = false;
+  } theme;
+  QPlatformTheme* const before = std::exchange(QGuiApplicationPrivate::platform_theme, &theme);
+  ask();
+  QGuiApplicationPrivate::platform_theme = before;
+  return theme.seen;
+}
+
+bool SetScreens(const std::vector<Rect>& screens) {
+  using Function = void (*)(const QJsonObject&, QPlatformNativeInterface*);  // of the offscreen platform
+  QPlatformNativeInterface* const platform = QGuiApplication::platformNativeInterface();
+  const auto configure = reinterpret_cast<Function>(platform->nativeResourceForIntegration("setConfiguration"));
+  if (!configure) return false;
+  QJsonArray list;
+  for (const Rect& r : screens)  // the first one keeps its name
+    list.append(QJsonObject{{"name", list.empty() ? QString() : QString::number(list.size())},
+                            {"x", r.left},
+                            {"y", r.top},
+                            {"width", r.Width()},
+                            {"height", r.Height()},
+                            {"logicalDpi", 96},
+                            {"logicalBaseDpi", 96},
+                            {"dpr", 1}});
+  configure({{"screens", list}}, platform);
+  return true;
+}
 
 bool UsesInputMethod(const Control& control) {
   QInputMethodQueryEvent query(Qt::ImEnabled);
@@ -162,8 +221,9 @@ void MouseDblClick(Control& control, Point p) {
 
 void MouseClickAgain(Form& window) {
   const Handle id = window.Id();
-  for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
-    if (Find(id)) MouseEvent(window, window.ToClient(last), type, kLeftButton);
+  MouseEvent(window, window.ToClient(last), QEvent::MouseButtonPress, kLeftButton);
+  if (Find(id)) MouseEvent(window, window.ToClient({last.x + 1, last.y}), QEvent::MouseMove, 0);  // as a hand does
+  if (Find(id)) MouseEvent(window, window.ToClient(last), QEvent::MouseButtonRelease, kLeftButton);
 }
 
 void MouseWheel(Control& control, Point p, int lines, unsigned shift) {

@@ -1,6 +1,8 @@
 #pragma once
 // Real keys and mouse events for tests.
+#include <functional>
 #include <string>
+#include <vector>
 
 #include "toolkit/Form.h"
 
@@ -17,6 +19,8 @@ void MouseDblClick(Control& control, Point p);
 void MouseClickAgain(Form& window);  // where the last click was, and so soon that it becomes a double one
 void MouseWheel(Control& control, Point p, int lines, unsigned shift = 0);  // up is positive
 bool UsesInputMethod(const Control& control);                               // for the keys that are typed there
+bool ShowsDesktopsFileDialog(const std::function<void()>& ask);             // where the desktop has one
+bool SetScreens(const std::vector<Rect>& screens);  // false: the window system has those that it has
 bool HasChineseFont();  // the test program's main asks first: without one every width is wrong
 
 struct DesktopScale {  // what is made or painted meanwhile is as on a desktop of so many percent

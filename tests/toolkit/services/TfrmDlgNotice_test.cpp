@@ -6,9 +6,9 @@
 #include "foundation/time/Clock.h"
 #include "support/Answers.h"
 #include "toolkit/Application.h"
-#include "toolkit/Desktop.h"
 #include "toolkit/Timer.h"
 #include "toolkit/services/TGxSCR.h"
+#include "toolkit/testing/Testing.h"
 
 namespace {
 
@@ -98,27 +98,42 @@ TEST_F(TfrmDlgNoticeTest, AModalNoticeIsAsHighAsItsTextAndButton) {
   EXPECT_FALSE(IsNoticeShown());
 }
 
-TEST(TGxSCR, PlacesInsideTheUsableScreen) {
-  const ui::Desktop before = ui::desktop;
-  ui::desktop.Screen = [] { return ui::Size{700, 642}; };
-  ui::Form owner(nullptr, "owner"), form(nullptr, "form");
-  owner.SetBounds(ui::Rect::Box(100, 50, 400, 300));
-  form.SetBounds(ui::Rect::Box(0, 0, 300, 201));
+TEST(TGxSCR, DialogsStandWholeOnTheProgramsMonitor) {
+  const ui::Rect first = ui::Rect::Box(0, 0, 800, 800), second = ui::Rect::Box(-1000, -300, 1000, 700);
+  if (!ui::SetScreens({first, second})) GTEST_SKIP() << "real screens";
+  constexpr int kAny = TGxSCR::kCentred;
   const struct {
     const char* what;
-    const ui::Control* over;
+    ui::Rect owner;  // empty: none is seen yet
     int left, top;
     ui::Point at;
   } cases[] = {
-      {"as asked", nullptr, 10, 20, {10, 20}},
-      {"beyond the right edge", nullptr, 2000, 20, {400, 20}},
-      {"beyond the lower edge, above the task bar", nullptr, -5, 2000, {0, 399}},
-      {"centred on the screen", nullptr, TGxSCR::kCentred, 0, {200, 199}},
-      {"centred on the owner", &owner, 0, TGxSCR::kCentred, {150, 99}},
+      {"where it is asked for", first, 10, 50, {10, 50}},
+      {"not beyond an edge", first, 2000, 2000, {498, 594}},
+      {"nor on the other monitor", first, -500, 50, {2, 50}},
+      {"before there is a window", {}, kAny, kAny, {250, 279}},
+      {"centred on a window of the second", ui::Rect::Box(-900, -200, 500, 400), kAny, kAny, {-800, -100}},
+      {"near its edge", ui::Rect::Box(-200, 100, 250, 300), kAny, kAny, {-302, 150}},
+      {"over one that stands on both", ui::Rect::Box(-400, 0, 600, 300), kAny, kAny, {-302, 50}},
   };
   for (const auto& c : cases) {
-    TGxSCR::PlaceControl(form, c.over, c.left, c.top);
-    EXPECT_EQ(form.Bounds(), ui::Rect::Box(c.at.x, c.at.y, 300, 201)) << c.what;
+    ui::Form owner(nullptr, "owner");
+    owner.SetBorder(ui::Border::Sizeable);
+    if (c.owner != ui::Rect{}) {
+      owner.Show();
+      owner.Control::SetBounds(c.owner);  // as the user moves it
+    }
+    ui::Form form(&owner, "form");
+    form.SetClientSize(300, 200);
+    TGxSCR::PlaceControl(form, c.owner == ui::Rect{} ? nullptr : &owner, c.left, c.top);
+    EXPECT_EQ(form.Bounds(), ui::Rect::Box(c.at.x, c.at.y, 300, 200)) << c.what;
   }
-  ui::desktop = before;
+
+  ui::Form left_there(nullptr, "left_there");
+  left_there.SetBounds(ui::Rect::Box(-500, 0, 300, 200));
+  left_there.Show();
+  left_there.SetVisible(false);
+  ui::SetScreens({first});
+  left_there.Show();
+  EXPECT_EQ(left_there.Bounds(), ui::Rect::Box(249, 299, 300, 200));
 }

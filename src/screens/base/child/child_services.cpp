@@ -155,6 +155,7 @@ void TfrmBaseChild::ShowDocument(const std::string& caption, const std::string& 
   if (!document || document->kind != Document::kText) return;
   if (iActiveFuncType() != kNewsScreen) SendMain({kOpenScreen, kHomeChild, kNewsScreen});
   if (iActiveFuncType() != kNewsScreen) return;
+  ComeBack();
   screen_->SetSubTitle(announcement ? "" : caption);
   screen_->SetTitle(announcement ? caption : "交流園地");
   screen_->ItemNumbers.clear();

@@ -20,6 +20,7 @@ void SelectRecords(TfrmBaseChild& child, int screen, const std::string& start) {
 
   child.Record.Edit = {key.id, key.broker, key.date};
   child.SetStkID(key.id);
+  child.ComeBack();
   if (child.iActiveFuncType() == screen)
     child.Screen()->DoReload(TfrmFunc::Reload::Reset);
   else
