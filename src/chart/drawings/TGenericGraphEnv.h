@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxUnionDate.h"
 
 struct TrCalcParam;
@@ -25,4 +26,5 @@ class TGenericGraphEnv {
   virtual std::optional<int> FindBar(PackedDateTime when) const = 0;
   // The result is in any order; false: there is none.
   virtual bool CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const = 0;
+  virtual TGxSTKPRC::Grid GetPriceGrid() const { return TGxSTKPRC::Grid::kStocks; }  // of the security
 };
