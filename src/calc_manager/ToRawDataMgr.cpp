@@ -63,7 +63,7 @@ std::shared_ptr<ToSecuRawData> ToRawDataMgr::Make(const std::string& id) {
   ToSecuRawData::Identity identity{id};
   if (const auto listed = sources_.lists.Security(id)) {
     identity.name = listed->ShortName.str(), identity.kind = listed->AttrWord;
-    if (listed->Kind() == TrStkInfoRec::kBeneficiary) identity.grid = TGxSTKPRC::Grid::kBeneficiaries;
+    identity.grid = GridOfKind(listed->Kind());
   }
   identity.capital = sources_.lists.GetCapital(id) / 100;
   return std::make_shared<ToSecuRawData>(*this, std::move(identity));

@@ -196,8 +196,9 @@ Series MatchByDate(const Series& values, const Bars& from, const Bars& onto) {
   const TArrayOfInteger newest = NewestBeside(from, onto, onto.all());
   Series result(onto.size(), kNoValue);
   for (int i = 0; i < onto.size(); ++i) {
-    const auto is_of_day = [&](int bar) { return bar < from.size() && from.date(bar) == onto.date(i); };
-    if (const int bar = newest[i]; bar >= 0 && (is_of_day(bar) || is_of_day(bar + 1))) result[i] = values[bar];
+    const auto has_begun = [&](int next) { return next < from.size() && from.date(next) == onto.date(i); };
+    if (const int bar = newest[i]; bar >= 0 && (from.Holds(bar, onto.date(i)) || has_begun(bar + 1)))
+      result[i] = values[bar];
   }
   return result;
 }

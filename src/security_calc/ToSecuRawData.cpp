@@ -30,9 +30,7 @@ std::optional<TrZdtStkData> CompleteDayBar(TrZdtStkData bar, const Bars& days) {
   return IsPrice(bar.fClose) ? std::optional(bar) : std::nullopt;
 }
 
-bool IsUntouched(const std::optional<TrZdtStkData>& day) {
-  return day && !(day->fVolume > 0) && day->fHigh == day->fLow;
-}
+bool IsUntouched(const std::optional<TrZdtStkData>& day) { return day && day->IsUntraded(); }
 
 // In a storm nobody trades. That is known by the close, when even the weighted index has no value of that date: neither
 // the feed's nor, where the program has not been connected, the download's.

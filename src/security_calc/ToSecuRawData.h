@@ -25,7 +25,7 @@ class ToSecuRawData : public std::enable_shared_from_this<ToSecuRawData> {
     std::string id, name = {};
     std::uint16_t kind = 0;                           // the kind word of the list of all securities
     float capital = 0;                                // the figure of the capital file divided by 100
-    TGxSTKPRC::Grid grid = TGxSTKPRC::Grid::kStocks;  // of its limit prices
+    TGxSTKPRC::Grid grid = TGxSTKPRC::Grid::kStocks;  // on which its prices lie
   };
   ToSecuRawData(CalcStore& store, Identity identity);  // the store outlives it
   ~ToSecuRawData();

@@ -29,7 +29,8 @@ void DateWholeMonths(Bars& months, const Bars& days);
 // Puts one of today's bars in its place or over the one of its time. What the files have already stays.
 void DO_SetRec(Bars& bars, const TrZdtStkData& bar);
 
-// Adds the days after the last of these weeks or months: to that one while they belong to it, then as new bars.
+// Adds the days after the last of these weeks or months: to that one while they belong to it, then as new bars. Today
+// joins one that has begun with its first trade.
 void SetReal_WeekMonth(Bars& bars, int period, const Bars& days);
 
 // The days with all older prices scaled over each gap between a close and the next reference price, and volumes

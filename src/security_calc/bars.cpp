@@ -128,11 +128,13 @@ std::optional<int> Bars::Find(PackedDateTime key, Inexact inexact) const {
 
 TArrayOfInteger NewestBeside(const Bars& others, const Bars& bars, BarSpan window) {
   TArrayOfInteger found;
+  const bool same_weeks = others.period == bars.period && TGxPRD::IsWeekOrMonth(bars.period);
   const int unseen = others.OfMinutes() && bars.OfMinutes() ? 0 : 16;
+  const auto end_of = [&](const Bars& of, int i) { return same_weeks ? of.FirstDay(i) : of.EndOf(i) >> unseen; };
   int next = others.NotEarlierThan(bars.when[window.first] & ~kTimeBits);
   for (int i = window.first; i <= window.last; ++i) {
-    const PackedDateTime end = bars.EndOf(i) >> unseen;
-    while (next < others.size() && others.EndOf(next) >> unseen <= end) ++next;
+    const PackedDateTime end = end_of(bars, i);
+    while (next < others.size() && end_of(others, next) <= end) ++next;
     found.push_back(next - 1);
   }
   return found;

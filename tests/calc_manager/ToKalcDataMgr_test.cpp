@@ -285,9 +285,24 @@ TEST_F(Calculations, AContractIsComparedWithItsOwnUnderlying) {
   }
 }
 
-TEST_F(Calculations, AFundsLimitsLieOnItsOwnTicks) {
-  const double reference = BarAgo(kCertificate, 0).Close;
-  EXPECT_FLOAT_EQ(Value(Token(0x124), kCertificate), std::floor(reference * 1.1 / 0.05 + 1e-4) * 0.05);
+TEST_F(Calculations, EachKindHasItsOwnSteps) {
+  const struct {
+    const char *what, *id;
+    float open, close;
+    int steps;
+    float limit_up;
+  } cases[] = {{"a stock", kListedStock, 123, 124, 2, 136},
+               {"a fund", kCertificate, 123, 124, 20, 136.4f},
+               {"a warrant", kWarrant, 8.9f, 9, 2, 9.9f},
+               {"a convertible bond", kBond, 123, 124, 20, 136.4f},
+               {"one that costs more", kOtcBond, 149.9f, 152, 4, 167}};
+  for (const auto& c : cases) {
+    TarStkData days(1, BarAgo(kListedStock, 0));
+    days[0].Open = c.open, days[0].Close = c.close;
+    Store(history::kDayBars, c.id, days);
+    EXPECT_EQ(Value(Tokens("917532(4;1)"), c.id), c.steps) << c.what;
+    EXPECT_EQ(Value(Token(0x124), c.id), c.limit_up) << c.what;
+  }
 }
 
 TEST_F(Calculations, PricesAndVolumesOfADay) {

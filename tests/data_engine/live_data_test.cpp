@@ -104,6 +104,22 @@ TEST_F(Live, WhatOnlyTheFeedKnowsStandsOnItsOwnDay) {
   EXPECT_EQ(has_values(), "---");
 }
 
+TEST_F(Live, ARunningWeekEndsWithItsLastTrades) {
+  const auto date = [&](std::string_view id) { return TGxDTU::DateWordOf(AsDateTime(Series("[0,0,X]", id, 1).at(0))); };
+  const auto close = [&](std::string_view id) { return Floats{BarAgo(id, 0).Close}; };
+  PlayUntil(At(8, 30));
+  for (const std::string& id : TArrayOfString{kBlueChip, kListedIndex, kEmerging, kBond, market.Future().id}) {
+    EXPECT_EQ(date(id), market.LastDay()) << id;
+    EXPECT_EQ(Series(Tokens("[4,1,X] + #0"), id, 0, 1, 1), close(id)) << id << ", as it was in the evening";
+  }
+  PlayUntil(At(10, 0));
+  EXPECT_EQ(date(kBlueChip), market.Today());
+  EXPECT_EQ(date(kThinStock), market.LastDay()) << "its first trade is to come";
+  EXPECT_EQ(Series("[4,1,X]", kThinStock), close(kThinStock)) << "it is today's week all the same";
+  EXPECT_EQ(Series("[4,1,0000]", kThinStock, 1), Series("[4,1,X]", kListedIndex, 1)) << "and that of the others";
+  EXPECT_NE(Series("[198610,0,X]", kThinStock), Floats{0}) << "today's close lies above or below that week's average";
+}
+
 TEST(Idle, ADayWithoutTradesHasNoBarFromItsCloseOn) {
   const MarketDay day({.trades = 0});
   StartedService service(day.market);
@@ -125,7 +141,7 @@ TEST(Idle, ADayWithoutTradesHasNoBarFromItsCloseOn) {
     for (const char* id : {kListedIndex, kBlueChip})
       for (const int period : {0, 1, 3})
         EXPECT_EQ(TGxDTU::DateWordOf(AsDateTime(service.Series("[0,0,X]", id, period).at(0))) == day.market.Today(),
-                  c.has_bar)
+                  c.has_bar && period != Period::kWeek)  // which has traded on other days
             << c.what << " " << id << " " << period;
   }
 

@@ -143,14 +143,16 @@ TEST_F(Criteria, WhatAnImportReplacesKeepsItsId) {
   group.AddCriFromText("000001;N;F;1;0;-1;X;舊公式;" + Tokens("4"));
   const StringList values = Lines("GROUP=群組0\nCRITERIA=000000;N;C;0;0;-1;X;價小於50;" + Tokens("4 < #50") +
                                   "?000001;N;C;1;0;-1;X;價大於100;" + Tokens("4 > #101") +
-                                  "?000002;N;C;2;0;-1;X;兩者;" + Tokens("@000001 || 917539(#1;@000000)") +
+                                  "?000002;N;C;2;0;-1;X;兩者;" + Tokens("@000001 || 917539(#1;@000000) || @000003") +
                                   "\nDISPLAYFIELD=000000;000000;000777;" + Tokens("@000001") + ";2");
   ASSERT_EQ(manager_->ImportGroupText(values, [](const std::string&) { return true; }), &group);
   EXPECT_EQ(group.FindCri("000000")->Name(), "價大於100");
   EXPECT_EQ(group.FindCri("000000")->Formula, Tokens("4 > #101"));
   EXPECT_FALSE(group.FindCri("000001")) << "what named the old formula names nothing now";
   const std::string below = group.FindCriByName("價小於50")->Id;
-  EXPECT_EQ(group.FindCriByName("兩者")->Formula, Tokens("@000000 || 917539(#1;@" + below + ")"));
+  EXPECT_EQ(group.FindCriByName("兩者")->Id, "000003");
+  EXPECT_EQ(group.FindCriByName("兩者")->Formula, Tokens("@000000 || 917539(#1;@" + below + ") || @000004"))
+      << "the last was deleted there, and is none of these";
   EXPECT_EQ(group.DispFields.Find(0, 0)->Criteria, Tokens("@000000"));
 
   for (const char* id : {"000007", "000005"})  // as copies of the same one are called

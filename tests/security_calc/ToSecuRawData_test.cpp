@@ -198,7 +198,8 @@ TEST(ToSecuRawData, EveryPeriodIsAdjustedAsItsDaysAre) {
   TArrayOfSingle closes(10, 100);
   closes[7] = 60, closes[8] = 40, closes[9] = 50;
   TarStkData days = Days(Closes(closes)), weeks = Days(Closes({400, 100, 50}));
-  days[7].Change = 10;  // on the second Wednesday, from a reference of 50
+  days[5] = TrSTKDATA{}, days[5].Date = Weekday(5);  // nobody traded on the second Monday
+  days[7].Change = 10;                               // on Wednesday, from a reference of 50
   weeks[0].Date = Weekday(0) - 3, weeks[1].Date = Weekday(4), weeks[2].Date = Weekday(9);
   weeks[1].Change = -100;  // from a reference of 200, while the days do not reach back so far
   weeks[2].High = 100, weeks[2].Low = 40, weeks[2].Change = 0, weeks[2].Volume = 500;
@@ -212,8 +213,8 @@ TEST(ToSecuRawData, EveryPeriodIsAdjustedAsItsDaysAre) {
   EXPECT_TRUE(Near(adjusted.close, {100, 50, 50}));
   EXPECT_TRUE(Near(adjusted.high, {100, 50, 60})) << "the week of the gap is made of its days";
   EXPECT_TRUE(Near(adjusted.low, {100, 50, 40}));
-  EXPECT_TRUE(Near(adjusted.reference, {100, 100, 50}));
-  EXPECT_TRUE(Near(adjusted.volume, {400, 200, 700}));
+  EXPECT_TRUE(Near(adjusted.reference, {100, 100, 50})) << "that of its first day with a price";
+  EXPECT_TRUE(Near(adjusted.volume, {400, 200, 500}));
   EXPECT_TRUE(Near(security.GetAdjustedBars(Period::kFiveMinutes)->close, {50, 60}));
   EXPECT_TRUE(Near(security.GetBarArray(Period::kWeek)->close, {400, 100, 50}));
 }

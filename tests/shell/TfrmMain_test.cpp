@@ -349,10 +349,8 @@ TEST_F(Shell, AWindowComesBackToWhatItShowedAndARestoredTableAsksNothing) {
   EXPECT_EQ(main->Children().size(), 3u);
   for (TfrmBaseChild* child : main->ChildWindows()) {
     EXPECT_GT(child->Screen()->RecordCount(), 0) << child->iActiveFuncType();
-    const bool months = child->iActiveFuncType() == 10516;  // the running one has traded, and today is its newest day
-    EXPECT_EQ(child->Screen()->Param.Period, months ? Period::kMonth : Period::kDay);
-    EXPECT_EQ(TGxDTU::DateWordOf(child->Screen()->Param.DateEnd),
-              months ? program.market.model.Today() : program.market.model.LastDay());
+    EXPECT_EQ(child->Screen()->Param.Period, child->iActiveFuncType() == 10516 ? Period::kMonth : Period::kDay);
+    EXPECT_EQ(TGxDTU::DateWordOf(child->Screen()->Param.DateEnd), program.market.model.LastDay());
   }
   EXPECT_EQ(program.Errors(), "");
 }

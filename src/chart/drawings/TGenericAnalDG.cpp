@@ -26,7 +26,7 @@ int TGenericAnalDG::PriceToY(float price) const {
 float TGenericAnalDG::YToPrice(int y) const {
   const TQDCoord& coord = GetPane().Coord;
   if (!(coord.GetYScale() > 0)) return kNoValue;
-  return TGxSTKPRC::StepPrice(0, static_cast<float>(coord.PixelToY(y, IsLogScale())));
+  return TGxSTKPRC::StepPrice(0, static_cast<float>(coord.PixelToY(y, IsLogScale())), Env.GetPriceGrid());
 }
 
 int TGenericAnalDG::BarToX(int position) const {

@@ -9,8 +9,8 @@ namespace {
 
 constexpr int kEllipses = 11, kLevels = 21;  // there are more levels of price than periods
 
-std::string PriceText(double price) {
-  return TGxU::FloatToText(2, true, TGxSTKPRC::StepPrice(0, static_cast<float>(price)));
+std::string PriceText(double price, TGxSTKPRC::Grid grid) {
+  return TGxU::FloatToText(2, true, TGxSTKPRC::StepPrice(0, static_cast<float>(price), grid));
 }
 
 }  // namespace
@@ -51,11 +51,12 @@ void TGenericDrawGoldPeriod::Draw() {
   for (int i = 0; i < kEllipses; ++i) {
     const gold::Band band = gold::PeriodBand(Point.Price, i, IsLogScale());
     r = *GetLineRect(i);
-    labels.Draw(PriceText(band.upper), GetDrawColor(ui::kYellow), x, r.top, GraphLabels::Around, GraphLabels::Before);
+    labels.Draw(PriceText(band.upper, Env.GetPriceGrid()), GetDrawColor(ui::kYellow), x, r.top, GraphLabels::Around,
+                GraphLabels::Before);
     if (i == 0) continue;
     if (band.lower > 0)
-      labels.Draw(PriceText(band.lower), GetDrawColor(ui::kYellow), x, r.bottom, GraphLabels::Around,
-                  GraphLabels::After);
+      labels.Draw(PriceText(band.lower, Env.GetPriceGrid()), GetDrawColor(ui::kYellow), x, r.bottom,
+                  GraphLabels::Around, GraphLabels::After);
     labels.Draw(std::to_string(gold::kPeriods[i]), GetDrawColor(ui::kOlive), r.right, y, GraphLabels::After,
                 GraphLabels::After);
   }
@@ -72,7 +73,7 @@ void TGenericDrawGoldPeriod2::Draw() {
     if (!(price > 0) || at < 0 || at >= pane.bottom) return;
     SetXorPen(olive, i == 0 ? ui::PenStyle::Solid : ui::PenStyle::Dot);
     Canvas.Line(i == 0 ? x : x + 1, at, pane.right - 1, at);
-    labels.Draw(PriceText(price), yellow, x - 1, at, GraphLabels::Before, GraphLabels::Around);
+    labels.Draw(PriceText(price, Env.GetPriceGrid()), yellow, x - 1, at, GraphLabels::Before, GraphLabels::Around);
   };
   for (int i = 0; i < kLevels; ++i) {
     const gold::Band band = gold::PeriodBand(Point.Price, i, IsLogScale());

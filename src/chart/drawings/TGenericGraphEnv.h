@@ -4,6 +4,7 @@
 #include <optional>
 #include <span>
 
+#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/time/TGxUnionDate.h"
 
 struct TrCalcParam;
@@ -26,4 +27,5 @@ class TGenericGraphEnv {
   virtual PackedDateTime DateOfBar(int position) const = 0;  // of any that the security has; kNoValueBits: it has none
   // The result is in any order; false: there is none.
   virtual bool CalcSeries(TArrayOfSingle& series, const TrCalcParam& request) const = 0;
+  virtual TGxSTKPRC::Grid GetPriceGrid() const { return TGxSTKPRC::Grid::kStocks; }  // of the security
 };

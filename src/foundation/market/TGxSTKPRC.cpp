@@ -156,12 +156,14 @@ int TGxSTKPRC::TickCountBelow(float price) {
 }
 int TGxSTKPRC::TickBaseOf(float price) { return At(OfStocks().bases, BandOf(OfStocks(), price)); }
 
-int TGxSTKPRC::PriceToTickIndex(int mode, float price) {
+int TGxSTKPRC::PriceToTickIndex(int mode, float price, Grid grid) {
   if (!HasValue(price) || price == 0) return 0;
   const float size = std::fabs(price);
-  const double tick = GetTick(false, size);
+  const Ticks& steps_of = TicksOf(grid);
+  const int band = BandOf(steps_of, size);
+  const double tick = At(steps_of.ticks, band);
   if (tick <= 0) return 0;
-  const double steps = (size - BandStart(size)) / tick + TickBaseOf(size);
+  const double steps = (size - At(steps_of.edges, band)) / tick + At(steps_of.bases, band);
   const int index = ToInteger(steps + (mode == 0 ? 0.5 : mode == 1 ? 1 : 0) + kSlack);
   return price < 0 ? -index : index;
 }

@@ -34,12 +34,12 @@ std::int64_t RoundHalfUp(double value);
 float UpperLimit(double part, float reference, Grid grid = Grid::kStocks);
 float LowerLimit(double part, float reference, Grid grid = Grid::kStocks);
 
-// The grid of stocks as a ladder: its steps from price 0, negative below it. The difference of two is the ticks between
-// them.
-int TickCountBelow(float price);              // steps below the band of the price
-int TickBaseOf(float price);                  // the same, 0 beyond the last band
-int PriceToTickIndex(int mode, float price);  // between steps: 0 the nearest, 1 the next, else the lower one
-float TickIndexToPrice(int i);                // by the built-in rules
+// A grid as a ladder: its steps from price 0, negative below it. The difference of two is the ticks between them.
+// Between steps: 0 the nearest, 1 the next, else the lower one.
+int PriceToTickIndex(int mode, float price, Grid grid = Grid::kStocks);
+int TickCountBelow(float price);  // of stocks: steps below the band of the price
+int TickBaseOf(float price);      // the same, 0 beyond the last band
+float TickIndexToPrice(int i);    // by the built-in rules of stocks
 float SnapToTickGrid(float price);
 
 // Prices of the feed in 16 bits: a range above a count of its steps.

@@ -1,6 +1,7 @@
 #pragma once
 // The records of the system lists. Each starts with the identifier by which the list is searched. Figures whose
 // meaning only the producer of a list knows are carried as they are.
+#include "foundation/market/TGxSTKPRC.h"
 #include "records/Record.h"
 
 struct TrCAPITALSTK {
@@ -109,6 +110,19 @@ struct TrStkInfoRec {  // a listed security as the data service tells of it: the
   std::uint8_t Unused2[4];
 };
 static_assert(sizeof(TrStkInfoRec) == 62 && alignof(TrStkInfoRec) == 1);
+
+constexpr TGxSTKPRC::Grid GridOfKind(int kind) {  // on which the prices of these securities lie
+  switch (kind) {
+    case TrStkInfoRec::kBeneficiary:
+      return TGxSTKPRC::Grid::kBeneficiaries;
+    case TrStkInfoRec::kWarrant:
+      return TGxSTKPRC::Grid::kWarrants;
+    case TrStkInfoRec::kBond:
+      return TGxSTKPRC::Grid::kBonds;
+    default:
+      return TGxSTKPRC::Grid::kStocks;
+  }
+}
 
 struct TrNdxIdLst {  // indices, sectors and special groups
   ShortText<6> TypeID;

@@ -4,28 +4,9 @@
 
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
-#include "foundation/market/TGxSTKPRC.h"
 #include "foundation/text/Text.h"
 #include "records/layouts/list_records.h"
 #include "records/layouts/result_records.h"
-
-namespace {
-
-TGxSTKPRC::Grid GridOf(int kind) {
-  using TGxSTKPRC::Grid;
-  switch (kind) {
-    case TrStkInfoRec::kBeneficiary:
-      return Grid::kBeneficiaries;
-    case TrStkInfoRec::kWarrant:
-      return Grid::kWarrants;
-    case TrStkInfoRec::kBond:
-      return Grid::kBonds;
-    default:
-      return Grid::kStocks;
-  }
-}
-
-}  // namespace
 
 SecuKind getMktTypeOfSecuID(const std::string& id) {
   const TolStkGrpMgr& groups = KOVA().Groups();
@@ -38,10 +19,14 @@ SecuKind getMktTypeOfSecuID(const std::string& id) {
 
 std::string IdOf(const TrKovaFile& row) { return Trim(row.Info.Code.str()); }
 
+TGxSTKPRC::Grid PriceGridOf(const std::string& code) {
+  const TrStkInfoRec* const stock = KOVA().Groups().FindStkRec(code);
+  return stock ? GridOfKind(stock->Kind) : TGxSTKPRC::Grid::kStocks;
+}
+
 std::optional<float> StepPrice(const std::string& code, float price, int steps) {
   const TolStkGrpMgr& groups = KOVA().Groups();
-  if (const TrStkInfoRec* const stock = groups.FindStkRec(code))
-    return TGxSTKPRC::StepPrice(steps, price, GridOf(stock->Kind));
+  if (groups.FindStkRec(code)) return TGxSTKPRC::StepPrice(steps, price, PriceGridOf(code));
   const TrFutInfoRec* const contract = groups.FindFutRec(code);
   // Indices are in that list too: they open with the stocks. And what a spread costs tells nothing of its steps.
   if (!contract || contract->IsCombined() || !KOVA().IsFutSession(code)) return {};

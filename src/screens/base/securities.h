@@ -4,6 +4,7 @@
 #include <string>
 
 #include "application/requests.h"
+#include "foundation/market/TGxSTKPRC.h"
 
 struct TrKovaFile;
 
@@ -15,5 +16,6 @@ constexpr TickKind TickKindOf(SecuKind kind) {
 
 std::string IdOf(const TrKovaFile& row);
 
+TGxSTKPRC::Grid PriceGridOf(const std::string& code);  // that of stocks also for what is not in their list
 // The price that many of the security's own steps away; none: it has no steps, as an index.
 std::optional<float> StepPrice(const std::string& code, float price, int steps);

@@ -19,10 +19,15 @@ using T = const Term&;
 float Or0(float value) { return HasValue(value) ? value : 0; }
 
 Series Argument(T term, int i) { return term.Arg(i); }
-Series RealPrices(T term, int i) {
-  Series prices = term.Arg(i);
-  for (int k = 0; float& price : prices) price = RealPrice(term.bars(), term.window.first + k++, price);
-  return prices;
+// How many of the security's steps lead from 0 to what was really paid.
+Series StepsFromZero(T term, int i) {
+  const TGxSTKPRC::Grid grid = term.evaluation.security().identity().grid;
+  Series line = term.Arg(i);
+  for (int bar = term.window.first; float& value : line) {
+    const float price = RealPrice(term.bars(), bar++, value);
+    value = HasValue(price) ? static_cast<float>(TGxSTKPRC::PriceToTickIndex(0, price, grid)) : price;
+  }
+  return line;
 }
 
 template <Series (*argument)(T, int) = Argument, class Operation>
@@ -182,10 +187,7 @@ constexpr Function kFunctions[] = {
              [](float x, float y) {
                return std::nearbyint(y) != 0 ? Math(0xE0019, {x, y}) : kNoValue;
              }),  // remainder
-    Operator<RealPrices>(0xE001C,
-                         [](float x, float y) {
-                           return Math(0xE001C, {x, y});
-                         }),  // ticks between two prices
+    Operator<StepsFromZero>(0xE001C, std::minus<>()),
     {kChoice, kChoice, Choice, 3, Function::kTerms},
     {0xE0009, 0xE0013, MathOfOne, 1, Function::kOneTerm},
     {0xE001B, 0xE001B, MathOfOne, 1, Function::kOneTerm},

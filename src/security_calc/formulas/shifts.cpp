@@ -196,7 +196,7 @@ Series InOtherPeriod(T term) {
     const bool overridden = stored && stored->iOverridePeriod == period;
     if (!overridden && (step == 0 || own_step == 0)) {
       const int bar = bars.NotLaterThan(day | 0xFFFF);
-      return bar >= 0 && (last_ended || bars.when[bar] >= day) ? bar : -1;
+      return bar >= 0 && (last_ended || bars.Holds(bar, own.date(i))) ? bar : -1;
     }
     if (!overridden && minutes % step != 0) return -1;
     const PackedDateTime when = day | (overridden ? stored->wOverrideTime : minutes / step & 0xFFFF);

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "foundation/market/TGxSTKPRC.h"
 #include "indicators/likeness/TGxLIKE.h"
+#include "security_calc/ToSecuRawData.h"
 
 namespace secu_calc {
 namespace {
@@ -43,8 +43,13 @@ Series LikenessStats(const Call& call) {
   return lines[(call.code - kFirstCode + 1) % 4];
 }
 
-Series Projection(const Call& call) { return Likeness_Predict_K(call.bars(), call.window.last, call.n(1), call.n(0)); }
-Series ComingBars(const Call& call) { return Likeness_Predict_K(call.bars(), call.size() - 1, call.n(), 100); }
+TGxSTKPRC::Grid GridOf(const Call& call) { return call.evaluation.security().identity().grid; }
+Series Projection(const Call& call) {
+  return Likeness_Predict_K(call.bars(), call.window.last, call.n(1), call.n(0), GridOf(call));
+}
+Series ComingBars(const Call& call) {
+  return Likeness_Predict_K(call.bars(), call.size() - 1, call.n(), 100, GridOf(call));
+}
 
 constexpr Row kRows[] = {
     {0xFFB, 0xFFE, LikenessStats, Defaults::AnyNumber(), Needs::kNothing, Reach::kOwnLength},
@@ -109,7 +114,7 @@ TArraysOfSingle CALC_UpR_DnR(const Bars& bars, const Series& signals, std::span<
   return {summary, fell, rose, change};
 }
 
-Series Likeness_Predict_K(const Bars& bars, int last, int ahead, int history) {
+Series Likeness_Predict_K(const Bars& bars, int last, int ahead, int history, TGxSTKPRC::Grid grid) {
   constexpr int kLength = 20, kMostRows = 100000;
   if (bars.size() < 2 * kLength || last >= bars.size() || ahead < 0 || last - ahead < kLength) return {};
   if (history < 0 || history > kMostRows) return {};
@@ -138,7 +143,9 @@ Series Likeness_Predict_K(const Bars& bars, int last, int ahead, int history) {
     const auto projected = [&](const Series& field) {
       return before + (field[i + 1] - bars.close[i]) * before * factor;
     };
-    const auto on_grid = [&](const Series& field) { return TGxSTKPRC::RoundWithTicks(Tidy(projected(field))).price; };
+    const auto on_grid = [&](const Series& field) {
+      return TGxSTKPRC::RoundWithTicks(Tidy(projected(field)), grid).price;
+    };
     close = projected(bars.close);
     const float next = on_grid(bars.close);
     rows.insert(rows.end(), {0, on_grid(bars.open), on_grid(bars.high), on_grid(bars.low), next, Tidy(next - shown),

@@ -1,5 +1,6 @@
 #pragma once
 // How much stretches of a security's lines are like a sample, and what followed such stretches.
+#include "foundation/market/TGxSTKPRC.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "security_calc/rows.h"
 
@@ -19,6 +20,6 @@ TArraysOfSingle CALC_UpR_DnR(const Bars& bars, const Series& signals, std::span<
 
 // The newest `history` bars up to `last` and `ahead` coming ones, made of those that followed the most similar twenty
 // closes. Seven values for each: date-time (0 for coming ones), open, high, low, close, change, volume.
-Series Likeness_Predict_K(const Bars& bars, int last, int ahead, int history);
+Series Likeness_Predict_K(const Bars& bars, int last, int ahead, int history, TGxSTKPRC::Grid grid);
 
 }  // namespace secu_calc

@@ -36,7 +36,7 @@ Series MapWeeklyMA(Evaluation& evaluation) {
   const Series& average = weeks.Get(kCloseAverage, {20});
   int week = 0;
   return PerBar(evaluation.bars().all(), [&](int i) {
-    while (week < weeks.bars().size() && weeks.bars().date(week) < evaluation.bars().date(i)) ++week;
+    while (week + 1 < weeks.bars().size() && weeks.bars().date(week) < evaluation.bars().date(i)) ++week;
     return At(average, week);
   });
 }

@@ -126,6 +126,12 @@ TEST(PaneRange, ByIndicator) {
   candles.slots[kHighSlot] = {135000, 132000}, candles.slots[kLowSlot] = {128000, 129000};
   CalcPaneRange(candles.record, candles.in);
   EXPECT_EQ(candles.record.GridCount, 11) << "beyond the price steps";
+  candles.slots[kHighSlot] = {180.3f, 180.25f}, candles.slots[kLowSlot] = {180, 180.1f};
+  candles.in.grid = TGxSTKPRC::Grid::kBeneficiaries;
+  CalcPaneRange(candles.record, candles.in);
+  EXPECT_EQ(TArrayOfSingle(candles.record.GridValues, candles.record.GridValues + candles.record.GridCount),
+            (TArrayOfSingle{180.3f, 180.25f, 180.2f, 180.15f, 180.1f, 180.05f, 180}))
+      << "a fund moves by less than a stock";
   OneLine own(2, 5, 5);
   own.record.IdxItemIds[kFirstLine] = 4112;
   EXPECT_EQ(OwnScaleOfLine(own.record, own.in, kFirstLine), (ValueRange{104, -4}));

@@ -154,7 +154,7 @@ void ExpectOffered(const Offer& offer) {
 TEST(ScreeningWhileTrading, TheNewestBarWithTradesIsOfferedUntilAnotherIsPicked) {
   const sample::Market& market = SmallMarket();
   ExpectOffered<TfrmFunc010515>({10515, "TfrmDlg010515", "cbDate", 0, market.LastDay()});
-  ExpectOffered<TfrmFunc010515>({10515, "TfrmDlg010515", "cbDate", 3, market.Today()});  // the week has begun
+  ExpectOffered<TfrmFunc010515>({10515, "TfrmDlg010515", "cbDate", 3, market.LastDay()});
   ExpectOffered<TfrmFunc010601>({10601, "TfrmDlg010601", "cbDate", 0, market.LastDay()});
   ExpectOffered<TfrmFunc010516>({10516, "TfrmDlg010516", "cbDate", 0, market.LastDay()});
   ExpectOffered<TfrmFunc010517>({10517, "TfrmDlg010517", "cbDateEnd", 0, market.LastDay()});

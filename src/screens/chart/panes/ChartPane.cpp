@@ -191,7 +191,8 @@ RangeInput ChartPane::Input() {
           Chart.ClientRect().Height(),
           Chart.Grid.Rows(),
           GetScaleMode(),
-          layout_.Child.Record.Chart.ScaleStep};
+          layout_.Child.Record.Chart.ScaleStep,
+          GetPriceGrid()};
 }
 
 void ChartPane::Measure() {
@@ -234,6 +235,7 @@ int ChartPane::GetLeftPosition() const { return layout_.Window().Oldest(); }
 int ChartPane::GetShownCount() const { return layout_.Window().Count(); }
 int ChartPane::GetFirstIndex() const { return layout_.Window().first; }
 bool ChartPane::GetScaleMode() const { return layout_.Child.Record.IsLnK; }
+TGxSTKPRC::Grid ChartPane::GetPriceGrid() const { return PriceGridOf(Code()); }
 
 std::optional<int> ChartPane::FindBar(PackedDateTime when) const {
   if (slots_[kDateSlot].empty()) return {};

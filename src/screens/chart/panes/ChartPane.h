@@ -61,6 +61,7 @@ class ChartPane : public TGenericGraphEnv {
   int GetFirstIndex() const override;
   const TrDispInfo* GetPaneParams() const override { return &Record; }
   bool GetScaleMode() const override;
+  TGxSTKPRC::Grid GetPriceGrid() const override;
   std::span<const TArrayOfSingle> GetPaneData() const override { return slots_; }  // as last read
   std::optional<int> FindBar(PackedDateTime when) const override;
   PackedDateTime DateOfBar(int position) const override;

@@ -130,17 +130,18 @@ ValueRange WithMainChart(ValueRange range, TrDispInfo& record, const RangeInput&
   return Joined(range, Unflattened({std::max(found.high, found.low), std::min(found.high, found.low)}));
 }
 
-void CalcGridValues(TrDispInfo& record, int rows) {
+void CalcGridValues(TrDispInfo& record, const RangeInput& in) {
   const float high = record.RangeHigh, low = record.RangeLow;
   record.GridCount = 0;
   if (ValueRange{high, low} == kBlank || !IsNear(high) || !IsNear(low)) return;
   const bool on_ticks = record.MainVisible && IsPriceScaled(record.MainChartType) && low > 0;
-  const int most = std::clamp(rows / 3, 5, 19) | 1;
+  const int most = std::clamp(in.rows / 3, 5, 19) | 1;
   float step = (high - low) / static_cast<float>(most - 1), value = high;
   int count = 0;
   while (count < most - 1 && (count == 0 || value >= low + step / 2)) {
     record.GridValues[count++] = value;
-    const float next = on_ticks ? TGxSTKPRC::StepPrice(0, value - step) : high - step * static_cast<float>(count);
+    const float next =
+        on_ticks ? TGxSTKPRC::StepPrice(0, value - step, in.grid) : high - step * static_cast<float>(count);
     if (on_ticks) step = std::max(step, value - next);
     value = next;
   }
@@ -173,7 +174,7 @@ void SetRange(TrDispInfo& record, const RangeInput& in, ValueRange range, bool w
   record.RangeLow = range.low;
   record.WorldTop = world.high;
   record.WorldBottom = world.low;
-  CalcGridValues(record, in.rows);
+  CalcGridValues(record, in);
 }
 
 }  // namespace

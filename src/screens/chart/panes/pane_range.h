@@ -2,6 +2,7 @@
 // Which values a pane's height stands for. The results go into the record's own fields, where renderers and drawings
 // look for them.
 #include "chart/renderers/bar_window.h"
+#include "foundation/market/TGxSTKPRC.h"
 #include "screens/chart/series/PaneLook.h"
 
 struct RangeInput {
@@ -11,6 +12,7 @@ struct RangeInput {
   int height = 0, rows = 0;  // of the pane, in pixels and in cells
   bool log = false;          // the user wants prices on a logarithmic scale
   int scale_step = 0;        // each adds a thirtieth of the range at both ends of a price chart
+  TGxSTKPRC::Grid grid{};    // of the security's prices
 };
 
 struct ValueRange {
