@@ -193,6 +193,9 @@ void TfrmFunc::Receive(const ui::Message& message) {
     case kPatternChanged:
       DoRefreshMessage();
       break;
+    case kNotesChanged:
+      NotesChanged();
+      break;
     case kWarningHits:
       ShowWarningHits(static_cast<int>(message.w));
       break;

@@ -142,6 +142,7 @@ class TfrmFunc : public ui::Component {
   virtual void DoReloadMessage();
   void TakeGroupOfChild();  // into FuncStkGroupID
   void PostRedraw();        // the screens of all windows
+  virtual void NotesChanged() {}  // the user has edited them in some window
 
   // ---- The cached result
   ResultFile Result;

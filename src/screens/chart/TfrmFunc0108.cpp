@@ -40,6 +40,10 @@ void TfrmFunc0108::DoReload(Reload) {
 
 void TfrmFunc0108::DisplayOptionsChanged() { Chart().ArrangePanes(); }
 
+void TfrmFunc0108::NotesChanged() {
+  for (const auto& pane : Chart().Panes()) pane->DataChanged();
+}
+
 // ---- What others ask
 
 std::optional<ChartLink> TfrmFunc0108::GetChartLink() {

@@ -61,6 +61,7 @@ class TfrmFunc0108 : public TfrmFunc {
   void DoTimer() override;
   void DoReload(Reload how = Reload::Keep) override;  // all anew, also the names of securities and brokers
   void DisplayOptionsChanged() override;
+  void NotesChanged() override;
   std::optional<ChartLink> GetChartLink() override;
   bool CheckPeriodAllowed() override;
   bool IsCalculating() override { return false; }

@@ -79,8 +79,7 @@ void TfrmFunc0108::DoToolClick(int command) {
     case kToggleNotes:
       return toggle(options.F0108_ONOFF_FX);
     case kEditNotes:
-      Child.EditStkNotes(Param.laStock, Param.StockName);
-      return Chart().ReloadSeries("");
+      return TfrmFunc::DoToolClick(command);
     case kToggleCursorMode:
       return Chart().Tools().SetCursorMode(!Chart().Tools().IsCursorMode());
     case kDisplayDays:
