@@ -185,7 +185,7 @@ void TfrmFunc::Receive(const ui::Message& message) {
       DoReloadMessage();
       break;
     case kRedraw:
-      IsQuoteListScreen(FuncType) ? DoReloadMessage() : Layout->RefreshPanes();
+      IsQuoteListScreen(FuncType) ? DoReloadMessage() : DisplayOptionsChanged();
       break;
     case kGroupRenamed:
       Layout->RefreshPanes({0});
@@ -195,6 +195,9 @@ void TfrmFunc::Receive(const ui::Message& message) {
       break;
     case kNotesChanged:
       NotesChanged();
+      break;
+    case kOwnIndicatorChanged:
+      OwnIndicatorChanged(static_cast<int>(message.w));
       break;
     case kWarningHits:
       ShowWarningHits(static_cast<int>(message.w));

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "chart/SamplePage.h"
+#include "indicators/catalogue/ToCustIdxMgr.h"
+#include "indicators/catalogue/ToParamMgr.h"
 #include "screens/chart/TfrmFunc0108.h"
 #include "screens/chart/Tlo0108.h"
 #include "screens/chart/drawing/DrawingTools.h"
@@ -75,4 +78,37 @@ TEST(LiveChart, AWindowShowsAtOnceTheNotesThatAnotherWrites) {
     charts.Mine().DoToolClick(TfrmFunc0108::kEditNotes);
     EXPECT_TRUE(charts.OtherHasChanged());
   }
+}
+
+TEST(LiveChart, AWindowShowsAtOnceWhatAnotherMakesOfTheUsersIndicator) {
+  TwoCharts charts;
+  const int number = KOVA().Params().CreateCustomIndicator(0);
+  TolCustIdxItem& lines = KOVA().CustIdxs().Find(number)->Items();
+  lines.Add()->Formula = "[4,-1,X]";
+  for (const TfrmBaseChild* window : {charts.other, &charts.program.Child()})
+    TwoCharts::ChartOf(*window).Chart().Pane(0).LoadIndicator(0, number);
+  charts.OtherHasChanged();
+
+  const auto edit = [](const std::function<void(ui::Form&)>& change) {
+    return Answers::Step{"TfrmSetupCustomIdx_UserDef", [change](ui::Form& f) { change(f), f["bbOK"].Click(); }};
+  };
+  const struct {
+    const char* what;
+    int command;
+    Answers::Step step;
+  } cases[] = {
+      {"another formula", TfrmFunc0108::kEditComposition, edit([&](ui::Form&) { lines[0]->Formula = "[1,-1,X]"; })},
+      {"another name", TfrmFunc0108::kEditComposition, edit([](ui::Form& f) { f["leIdxName"].SetText("我的"); })},
+      {"no line", TfrmFunc0108::kEditComposition, edit([](ui::Form& f) { f["btnDelete"].Click(); })},
+      {"deleted",
+       TfrmFunc0108::kChooseIndicator,
+       {"TfrmIdxSelect", [](ui::Form& f) { f["miDelIDX"].Click(), f["bbCancel"].Click(); }}},
+  };
+  for (const auto& c : cases) {
+    const Answers answers({c.step});
+    charts.Mine().DoToolClick(c.command);
+    EXPECT_TRUE(charts.OtherHasChanged()) << c.what;
+    SamplePage::SavePicture(charts.shown, std::string("other_window_") + c.what);
+  }
+  EXPECT_EQ(charts.program.Errors(), "");
 }
