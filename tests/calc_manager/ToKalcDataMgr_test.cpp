@@ -8,6 +8,7 @@
 #include "calc_manager/DataSources.h"
 #include "foundation/market/TGxSTKPRC.h"
 #include "foundation/market/calc_codes.h"
+#include "foundation/time/TGxDTU.h"
 #include "indicators/catalogue/indicator_catalogue.h"
 #include "indicators/formulas/TGxFCCodeMgr.h"
 #include "indicators/formulas/function_code_table.h"
@@ -130,6 +131,10 @@ TEST_F(Calculations, AdjustsDaysForExRightsOnRequest) {
   EXPECT_EQ(Value(Token(4), kBlueChip, {10, 10}, "RW"), Close(10));
   const DateRange before{50, 50};
   const double factor = Value(Token(4), kBlueChip, before, "RW") / Close(50);
+  TrPQLDATA traded{};
+  traded.Date = TGxDTU::DateWordOf(DayAgo(50)), traded.LevelCount = 1;
+  traded.LevelPrices[0] = Close(50), traded.LevelVolumes[0] = 1;
+  Store(history::kPriceVolume, kBlueChip, std::vector{traded});
   EXPECT_LT(factor, 0.999);
   const std::string brokers = market.Brokers()[3].id + "," + market.Brokers()[7].id;
   const std::string own_past =
@@ -141,6 +146,7 @@ TEST_F(Calculations, AdjustsDaysForExRightsOnRequest) {
   } cases[] = {
       {"a criterion of days", Token(4, "", 0) + Tokens("+ #0"), true},
       {"one that reads its own past", own_past, true},
+      {"what a share cost on average", Token(0x13), true},
       {"what two brokers paid", Token(0xE003), true},
       {"and how many lots they bought", Token(0xE005), false},
   };

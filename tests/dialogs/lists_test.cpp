@@ -242,6 +242,11 @@ TEST_F(Lists, TheRangeToAddStartsOnTheCurrentRows) {
     EXPECT_EQ(choice->ids, ids);
     EXPECT_EQ(choice->group_id, "00000");
   }
+  StringList& groups = KOVA().Groups().GroupList();
+  for (int i = groups.Count(); i-- > 0;)
+    if (groups.Name(i) != TolStkGrpMgr::kAllStocks) groups.Delete(i);
+  const Answers told({{"TfrmDlgNotice", [](ui::Form& form) { ui::Press(form, ui::kEscape); }}});
+  EXPECT_FALSE(TfrmDlgAddToCustStkGrp::Execute(nullptr, rows, {}));
 }
 
 TEST_F(Lists, ABrokerGroupKeepsItsMembersUnderAnyName) {

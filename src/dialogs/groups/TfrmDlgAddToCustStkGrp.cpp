@@ -4,6 +4,7 @@
 
 #include "application/ToKOVA.h"
 #include "application/TolStkGrpMgr.h"
+#include "dialogs/ToDlgUtil.h"
 #include "dialogs/simple/questions.h"
 #include "foundation/text/Text.h"
 #include "toolkit/Form.h"
@@ -17,6 +18,10 @@ std::optional<TfrmDlgAddToCustStkGrp::Choice> TfrmDlgAddToCustStkGrp::Execute(ui
       group_ids.push_back(groups.GetGroupID(i));
       group_names.push_back(groups.GetGroupName(i));
     }
+  if (group_ids.empty()) {
+    ToDlgUtil::ShowNotice(owner, "先新增一個群組", ui::kYellow);
+    return std::nullopt;
+  }
   for (const PickLine& row : rows) texts.push_back(Trim(row.text));
 
   ui::Form form(owner, "TfrmDlgAddToCustStkGrp", "加入股票搜尋群組");
@@ -41,8 +46,7 @@ std::optional<TfrmDlgAddToCustStkGrp::Choice> TfrmDlgAddToCustStkGrp::Execute(ui
     select(std::ranges::min(found), std::ranges::max(found));
   if (form.ShowModal() != ui::kOk) return std::nullopt;
 
-  Choice choice;
-  if (const int group = form["cbxStkGrpList"].Value(); group >= 0) choice.group_id = group_ids[group];
+  Choice choice{group_ids.at(form["cbxStkGrpList"].Value()), {}};
   const int from = form["cbxFrom"].Value(), to = form["cbxTo"].Value();
   for (int i = std::min(from, to); i >= 0 && i <= std::max(from, to); ++i)
     if (!rows[i].code.empty()) choice.ids.push_back(rows[i].code);

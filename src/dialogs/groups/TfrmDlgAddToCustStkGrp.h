@@ -12,10 +12,11 @@ class Form;
 namespace TfrmDlgAddToCustStkGrp {
 
 struct Choice {
-  std::string group_id;  // "": the user has no group
+  std::string group_id;
   TArrayOfString ids;
 };
 // The range starts on the row of the one current id, between those of the first two, or else over the whole table.
+// None: cancelled, or the user has no list of his own and was told.
 std::optional<Choice> Execute(ui::Form* owner, const PickLines& rows, const TArrayOfString& current_ids);
 
 }  // namespace TfrmDlgAddToCustStkGrp

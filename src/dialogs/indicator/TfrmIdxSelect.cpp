@@ -99,6 +99,7 @@ class Picker : public ui::Form {
     KOVA().CustIdxs().Delete(*number);
     KOVA().DeleteValueBuffers(*number);  // the number may be given again
     SaveList();
+    if (request_.chart.OnOwnIndicatorChanged) request_.chart.OnOwnIndicatorChanged(*number);
     ShowClass(members_.Value());
   }
 

@@ -96,6 +96,7 @@ class TfrmSetupCustomIdx : public ui::Form {
   TrDispInfo record_;
   ToParamMgr::Colours colours_;
   ui::ListBox list_{this, "lbForeChart"};
+  const CallingChart& chart_;
 
  private:
   const ToIdxInfo* Info() const { return KOVA().IdxInfos().Find(Number()); }
@@ -170,8 +171,6 @@ class TfrmSetupCustomIdx : public ui::Form {
     StoreTyped();
     ExecuteSetupAlertLine(this, record_);
   }
-
-  const CallingChart& chart_;
 };
 
 // The lines are formulas. The record's items follow the list of them at every change.
@@ -201,7 +200,9 @@ class TfrmSetupCustomIdx_UserDef : public TfrmSetupCustomIdx {
     saved &= KOVA().Params().SaveUserParam(0, Number(), record_);
     // Now, not at the program's end: the record that names these lines is on the disk already.
     if (Indicator()) saved &= Indicator()->Items().SaveToFile();
-    return all.SaveToFile(ToCustIdxMgr::ListFile()) && saved;
+    saved &= all.SaveToFile(ToCustIdxMgr::ListFile());
+    if (chart_.OnOwnIndicatorChanged) chart_.OnOwnIndicatorChanged(Number());
+    return saved;
   }
 
   void FillForeChartList(int selected) override {

@@ -6,7 +6,10 @@
 
 struct CallingChart {
   int bar_width = 7;
-  std::function<void()> OnStyleChanged = {};  // of a main chart, while the dialog is still open
+  // While a dialog is still open: the style of a main chart has changed; an indicator of the user's own was saved or
+  // deleted.
+  std::function<void()> OnStyleChanged = {};
+  std::function<void(int number)> OnOwnIndicatorChanged = {};
 };
 
 // What a pane shows: its lines, the chart behind them, alert lines and scales; of a custom indicator also its name and

@@ -185,13 +185,19 @@ void TfrmFunc::Receive(const ui::Message& message) {
       DoReloadMessage();
       break;
     case kRedraw:
-      IsQuoteListScreen(FuncType) ? DoReloadMessage() : Layout->RefreshPanes();
+      IsQuoteListScreen(FuncType) ? DoReloadMessage() : DisplayOptionsChanged();
       break;
     case kGroupRenamed:
       Layout->RefreshPanes({0});
       break;
     case kPatternChanged:
       DoRefreshMessage();
+      break;
+    case kNotesChanged:
+      NotesChanged();
+      break;
+    case kOwnIndicatorChanged:
+      OwnIndicatorChanged(static_cast<int>(message.w));
       break;
     case kWarningHits:
       ShowWarningHits(static_cast<int>(message.w));

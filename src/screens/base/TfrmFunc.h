@@ -74,7 +74,7 @@ class TfrmFunc : public ui::Component {
   virtual void RestoreSelection() {}   // the same; a table hands its current row to the child
   virtual void DoBeforeDestroy();
   virtual void FreeScreenData() {}
-  virtual void DisplayOptionsChanged();  // fonts, bold lines, the chart's background: it paints again
+  virtual void DisplayOptionsChanged();  // fonts, bold lines, the chart's background, captions: it paints again
   virtual void DoTimer();                // every second, but not during the market clear
 
   // ---- Title, texts, the security
@@ -142,6 +142,9 @@ class TfrmFunc : public ui::Component {
   virtual void DoReloadMessage();
   void TakeGroupOfChild();  // into FuncStkGroupID
   void PostRedraw();        // the screens of all windows
+  // The user has edited these in some window.
+  virtual void NotesChanged() {}
+  virtual void OwnIndicatorChanged(int /*number*/) {}
 
   // ---- The cached result
   ResultFile Result;

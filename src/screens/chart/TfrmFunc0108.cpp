@@ -38,7 +38,20 @@ void TfrmFunc0108::DoReload(Reload) {
   Chart().ResetAllPanes();
 }
 
-void TfrmFunc0108::DisplayOptionsChanged() { Chart().ArrangePanes(); }
+void TfrmFunc0108::DisplayOptionsChanged() {
+  FollowOthers([this] {  // lines are called like their criteria
+    for (const auto& pane : Chart().Panes()) pane->RecordChanged();
+  });
+  Chart().ArrangePanes();
+}
+
+void TfrmFunc0108::NotesChanged() {
+  for (const auto& pane : Chart().Panes()) pane->DataChanged();
+}
+
+void TfrmFunc0108::OwnIndicatorChanged(int number) {
+  FollowOthers([&] { ShowOwnIndicator(number); });
+}
 
 // ---- What others ask
 

@@ -1,11 +1,14 @@
 #pragma once
 // The technical chart: one security in every pane (10800), a security for each pane (10801), or one security as one
 // broker (10802) or dealer (10803) has traded it. This class takes keys, commands and events; Tlo0108 shows the panes.
+#include <functional>
+
 #include "screens/base/TfrmFunc.h"
 #include "screens/chart/mode_files.h"
 
 class ChartPane;
 class Tlo0108;
+struct CallingChart;
 
 class TfrmFunc0108 : public TfrmFunc {
  public:
@@ -61,6 +64,8 @@ class TfrmFunc0108 : public TfrmFunc {
   void DoTimer() override;
   void DoReload(Reload how = Reload::Keep) override;  // all anew, also the names of securities and brokers
   void DisplayOptionsChanged() override;
+  void NotesChanged() override;
+  void OwnIndicatorChanged(int number) override;
   std::optional<ChartLink> GetChartLink() override;
   bool CheckPeriodAllowed() override;
   bool IsCalculating() override { return false; }
@@ -91,6 +96,8 @@ class TfrmFunc0108 : public TfrmFunc {
 
   void OpenDisplayMode();  // the one that the child's record names
   void SaveModeFile();     // what this window has changed of it
+  bool IsModeSaved() const;
+  void FollowOthers(const std::function<void()>& show);
   bool MaySaveMode() const;
   std::string WhyUnsaved(const PaneRecords& records) const;
   void SaveModeDefault();
@@ -101,6 +108,8 @@ class TfrmFunc0108 : public TfrmFunc {
   void ChoosePeriod(bool of_all_panes);
   void SetupIndicator();
   void EditPaneComposition();
+  CallingChart ForDialogs();
+  void ShowOwnIndicator(int number);  // as it is now, also when it has been deleted
   void SetDisplayDays();
   void ShowFiveMinuteChart();
   void StepScaleExpansion(int step);

@@ -79,8 +79,7 @@ void TfrmFunc0108::DoToolClick(int command) {
     case kToggleNotes:
       return toggle(options.F0108_ONOFF_FX);
     case kEditNotes:
-      Child.EditStkNotes(Param.laStock, Param.StockName);
-      return Chart().ReloadSeries("");
+      return TfrmFunc::DoToolClick(command);
     case kToggleCursorMode:
       return Chart().Tools().SetCursorMode(!Chart().Tools().IsCursorMode());
     case kDisplayDays:
@@ -121,10 +120,8 @@ void TfrmFunc0108::SetPaneIndicator(int indicator) {
 
 void TfrmFunc0108::ChooseIndicator() {
   const TrDispInfo& record = Chart().Active().Record;
-  TfrmIdxSelect::Request request{.classes = FillIdxGroups(),
-                                 .period = record.PeriodIndex,
-                                 .screen = FuncType,
-                                 .chart = {GetKLineWidth(), [this] { Chart().ResetAllPanes(); }}};
+  TfrmIdxSelect::Request request{
+      .classes = FillIdxGroups(), .period = record.PeriodIndex, .screen = FuncType, .chart = ForDialogs()};
   std::vector<int> groups;
   for (const IndicatorClass& each : request.classes) groups.push_back(each.number);
   request.start = KOVA().CustIdxs().FindInGroups(groups, record.IdxNumber);
@@ -135,8 +132,6 @@ void TfrmFunc0108::ChooseIndicator() {
     ToDlgUtil::ShowNotice(&Child, "錯誤的指標編號", ui::kRed);
     chosen = 0;
   }
-  for (const auto& pane : Chart().Panes())  // the picker also edits them
-    if (pane->Record.IsCustom()) KOVA().Params().SyncCustomItems(pane->Record);
   if (chosen) SetPaneIndicator(*chosen);
   Chart().ResetAllPanes();
 }
@@ -161,12 +156,24 @@ void TfrmFunc0108::SetupIndicator() {
 }
 
 void TfrmFunc0108::EditPaneComposition() {
-  TrDispInfo& record = Chart().Active().Record;
-  EditIndicatorComposition(&Child, {GetKLineWidth(), [this] { Chart().ResetAllPanes(); }}, record);
-  if (record.IsCustom())
-    for (const auto& pane : Chart().Panes())
-      if (pane->Record.IdxNumber == record.IdxNumber) pane->LoadIndicator(pane->Record.PeriodIndex, record.IdxNumber);
+  EditIndicatorComposition(&Child, ForDialogs(), Chart().Active().Record);
   DoReload();
+}
+
+CallingChart TfrmFunc0108::ForDialogs() {
+  return {GetKLineWidth(), [this] { Chart().ResetAllPanes(); },
+          [this](int indicator) {
+            ShowOwnIndicator(indicator);
+            Child.SendMain({kOwnIndicatorChanged, indicator});
+          }};
+}
+
+void TfrmFunc0108::ShowOwnIndicator(int number) {
+  for (const auto& pane : Chart().Panes())
+    if (pane->Record.IdxNumber == number)
+      KOVA().CustIdxs().Exists(number) ? pane->LoadIndicator(pane->Record.PeriodIndex, number) : pane->RecordChanged();
+  Chart().ArrangePanes();
+  Chart().PanesChanged();
 }
 
 // ---- Days

@@ -72,13 +72,24 @@ bool TfrmFunc0108::MaySaveMode() const {
   return layout && !layout->read_only && ArrangementOf(*layout) == mode_.arrangement;
 }
 
+bool TfrmFunc0108::IsModeSaved() const {
+  return std::ranges::equal(BytesOfAll(mode_.Essence(Chart().Records())), BytesOfAll(saved_mode_));
+}
+
 void TfrmFunc0108::SaveModeFile() {
+  if (IsModeSaved() || !MaySaveMode()) return;
   const PaneRecords records = Chart().Records(), essence = mode_.Essence(records);
-  if (std::ranges::equal(BytesOfAll(essence), BytesOfAll(saved_mode_)) || !MaySaveMode()) return;
   const bool saved = mode_.Save(records);
   if (!saved) unsaved_files::Report(WhyUnsaved(records));
   // Without one of its indicators it cannot be saved before the next change.
   if (saved || ModeFile::PaneWithoutIndicator(records, mode_.arrangement) >= 0) saved_mode_ = essence;
+}
+
+// What comes of it is no change of this window's layout: saving that would undo what others have made of the file.
+void TfrmFunc0108::FollowOthers(const std::function<void()>& show) {
+  const bool saved = IsModeSaved();
+  show();
+  if (saved) saved_mode_ = mode_.Essence(Chart().Records());
 }
 
 std::string TfrmFunc0108::WhyUnsaved(const PaneRecords& records) const {

@@ -28,7 +28,7 @@ void AddToWatchList(const Click& click) {
   if (const std::string& id = screen.Param.laStock; IsOfOneSecurity(screen))
     rows = {{id, screen.FormatRankItem(0, id, Trim(KOVA().Groups().GetStkName(id)))}};
   const auto choice = TfrmDlgAddToCustStkGrp::Execute(&child, rows, TGxU::SplitFields(screen.GetLastStockId(), ','));
-  if (!choice || choice->ids.empty() || choice->group_id.empty()) return;
+  if (!choice || choice->ids.empty()) return;
   const TolStkGrpMgr& groups = KOVA().Groups();
   if (!child.UpdateGroupMembers(choice->group_id, -1, choice->ids)) return;
   ToDlgUtil::ShowNotice(&child, Format("%s%s 已加入 %s", choice->ids.front(), choice->ids.size() > 1 ? "..." : "",

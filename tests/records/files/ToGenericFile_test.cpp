@@ -324,6 +324,7 @@ TEST(ToGenericFile, RepairFindsTheRecordsBehindADamagedPlace) {
     whole = std::move(whole) + bar;
   }
   const auto start_of = [](int i) { return kHeader + i * kSize; };
+  const Bytes older = Bytes() + Bar(date(30), 1);
   const struct {
     const char* what;
     int at, removed;
@@ -336,6 +337,7 @@ TEST(ToGenericFile, RepairFindsTheRecordsBehindADamagedPlace) {
       {"cut at the beginning, with its header", 0, 60, {}, {{2, 59}}},
       {"cut at the end", start_of(57) + 9, 1000, {}, {{0, 56}}},
       {"bytes too many", start_of(30) + 17, 0, Bytes(7, 0xAB), {{0, 29}, {31, 59}}},
+      {"a day twice, of which the last one holds", start_of(30), 0, older, {{0, 59}}},
       {"a block of zeros too many", start_of(30) + 17, 0, Bytes(512), {{0, 29}, {31, 59}}},
       {"a block became zeros", start_of(30) + 17, 512, Bytes(512), {{0, 29}, {44, 59}}},
       {"the beginning became zeros", 0, 64, Bytes(64), {{2, 59}}},

@@ -3,6 +3,7 @@
 #include "chart/pane_arrangements.h"
 #include "chart/renderers/draw_primitives.h"
 #include "dialogs/ToDlgUtil.h"
+#include "dialogs/criteria/TfrmDlgFCGroupSetup.h"
 #include "indicators/catalogue/ToCustIdxMgr.h"
 #include "indicators/catalogue/TolIdxInfo.h"
 #include "screening/ToCriGrpMgr.h"
@@ -162,6 +163,25 @@ TEST(ChartIndicators, WhatACustomLineDoesNotKnowIsAGap) {
     EXPECT_EQ(HasValue(values.back()), line.oldest) << line.what;
   }
   chart.Keep("gaps");
+}
+
+TEST(ChartIndicators, ACustomLineIsCalledLikeItsCriterion) {
+  SampleMarket market(SampleMarket::kEvening);
+  ToCriGrp& group = KOVA().Criteria().NewCriGrp();
+  ToCri& criterion = *group.NewCri(ToCri::kFormula);
+  criterion.Formula = Tokens("4");
+  const int number = KOVA().Params().CreateCustomIndicator(0);
+  ToCustIdxItem* const line = KOVA().CustIdxs().Find(number)->Items().Add();
+  line->Formula = Tokens("@" + criterion.Id);
+  line->GroupId = group.Id();
+  OpenChart chart;
+  chart.ShowIndicator(0, number);
+  for (const char* name : {"強勢", "弱勢"}) {
+    criterion.SetName(name);
+    chart.child.TellCriteriaChanges({.name_changed = true});
+    chart.Settle();
+    EXPECT_NE(chart.Pane().Look().names[kFirstLine].find(name), std::string::npos);
+  }
 }
 
 TEST(ChartIndicators, WhatIsPaintedBehindTheNoticeOfACustomLineDoesNotStay) {

@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "chart/SamplePage.h"
+#include "indicators/catalogue/ToCustIdxMgr.h"
+#include "indicators/catalogue/ToParamMgr.h"
 #include "screens/chart/TfrmFunc0108.h"
 #include "screens/chart/Tlo0108.h"
 #include "screens/chart/drawing/DrawingTools.h"
 #include "screens/chart/panes/ChartPane.h"
+#include "support/Answers.h"
 #include "support/WholeProgram.h"
 
 TEST(LiveChart, FollowsTheEventsOfEveryKindOfSecurity) {
@@ -26,26 +30,85 @@ TEST(LiveChart, FollowsTheEventsOfEveryKindOfSecurity) {
   EXPECT_EQ(program.Errors(), "");
 }
 
-TEST(LiveChart, AWindowShowsAtOnceWhatAnotherDoesToTheSameLines) {
-  WholeProgram program;
-  program.Start();
-  program.Run(MainCommand::NewWindow);
-  program.Open(kChartScreen);
-  TfrmBaseChild& other = program.Child();
-  program.Run(MainCommand::NewWindow);
-  program.Open(kChartScreen);
-  ASSERT_NE(&program.Child(), &other);
-  ui::Canvas shown = other.Picture();
-  const auto has_changed = [&] {
+struct TwoCharts {
+  TwoCharts() {
+    program.Start();
+    program.Run(MainCommand::NewWindow);
+    program.Open(kChartScreen);
+    other = &program.Child();
+    program.Run(MainCommand::NewWindow);
+    program.Open(kChartScreen);
+    EXPECT_NE(&program.Child(), other);
+    shown = other->Picture();
+  }
+  static TfrmFunc0108& ChartOf(const TfrmBaseChild& window) { return dynamic_cast<TfrmFunc0108&>(*window.Screen()); }
+  TfrmFunc0108& Mine() { return ChartOf(program.Child()); }
+  bool OtherHasChanged() {
     program.Settle();
-    const ui::Canvas before = std::exchange(shown, other.Picture());
+    const ui::Canvas before = std::exchange(shown, other->Picture());
     return !std::ranges::equal(before.Pixels(), shown.Pixels());
-  };
-  DrawingTools& tools = dynamic_cast<TfrmFunc0108&>(*program.Child().Screen()).Chart().Tools();
+  }
+
+  WholeProgram program;
+  TfrmBaseChild* other = nullptr;
+  ui::Canvas shown;
+};
+
+TEST(LiveChart, AWindowShowsAtOnceWhatAnotherDoesToTheSameLines) {
+  TwoCharts charts;
+  DrawingTools& tools = charts.Mine().Chart().Tools();
   tools.AddAtCursor(DrawingTools::kHorizontalLine);
-  EXPECT_FALSE(has_changed());
+  EXPECT_FALSE(charts.OtherHasChanged());
   EXPECT_TRUE(tools.AppendNewest());
-  EXPECT_TRUE(has_changed());
+  EXPECT_TRUE(charts.OtherHasChanged());
   tools.RemoveLastLine();
-  EXPECT_TRUE(has_changed());
+  EXPECT_TRUE(charts.OtherHasChanged());
+}
+
+TEST(LiveChart, AWindowShowsAtOnceTheNotesThatAnotherWrites) {
+  TwoCharts charts;
+  const std::deque<Answers::Step> writes{
+      {"TfrmDlgEditText", [](ui::Form& f) { f["bbAdd"].Click(), f["bbClose"].Click(); }},
+      {"TfrmDlgNewEditText", [](ui::Form& f) { f["Edit2"].SetText("除息"), f["bbOK"].Click(); }}};
+  const std::deque<Answers::Step> deletes{
+      {"TfrmDlgEditText", [](ui::Form& f) { ui::Press(f, ui::kUp), f["bbDel"].Click(), f["bbClose"].Click(); }},
+      {"TfrmDlgYesNo", [](ui::Form& f) { ui::Press(f, ui::kEnter); }}};
+  for (const auto& steps : {writes, deletes}) {
+    const Answers answers(steps);
+    charts.Mine().DoToolClick(TfrmFunc0108::kEditNotes);
+    EXPECT_TRUE(charts.OtherHasChanged());
+  }
+}
+
+TEST(LiveChart, AWindowShowsAtOnceWhatAnotherMakesOfTheUsersIndicator) {
+  TwoCharts charts;
+  const int number = KOVA().Params().CreateCustomIndicator(0);
+  TolCustIdxItem& lines = KOVA().CustIdxs().Find(number)->Items();
+  lines.Add()->Formula = "[4,-1,X]";
+  for (const TfrmBaseChild* window : {charts.other, &charts.program.Child()})
+    TwoCharts::ChartOf(*window).Chart().Pane(0).LoadIndicator(0, number);
+  charts.OtherHasChanged();
+
+  const auto edit = [](const std::function<void(ui::Form&)>& change) {
+    return Answers::Step{"TfrmSetupCustomIdx_UserDef", [change](ui::Form& f) { change(f), f["bbOK"].Click(); }};
+  };
+  const struct {
+    const char* what;
+    int command;
+    Answers::Step step;
+  } cases[] = {
+      {"another formula", TfrmFunc0108::kEditComposition, edit([&](ui::Form&) { lines[0]->Formula = "[1,-1,X]"; })},
+      {"another name", TfrmFunc0108::kEditComposition, edit([](ui::Form& f) { f["leIdxName"].SetText("我的"); })},
+      {"no line", TfrmFunc0108::kEditComposition, edit([](ui::Form& f) { f["btnDelete"].Click(); })},
+      {"deleted",
+       TfrmFunc0108::kChooseIndicator,
+       {"TfrmIdxSelect", [](ui::Form& f) { f["miDelIDX"].Click(), f["bbCancel"].Click(); }}},
+  };
+  for (const auto& c : cases) {
+    const Answers answers({c.step});
+    charts.Mine().DoToolClick(c.command);
+    EXPECT_TRUE(charts.OtherHasChanged()) << c.what;
+    SamplePage::SavePicture(charts.shown, std::string("other_window_") + c.what);
+  }
+  EXPECT_EQ(charts.program.Errors(), "");
 }

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "application/TolStkGrpMgr.h"
+#include "dialogs/ToDlgUtil.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
 #include "foundation/files/Files.h"
 #include "foundation/market/calc_codes.h"
@@ -78,6 +79,8 @@ void TfrmFunc011000::DoKeyDown(int& key, unsigned shift) {
   if (key != ui::kInsert && key != ui::kDelete) return TfrmFunc0110::DoKeyDown(key, shift);
   const bool insert = std::exchange(key, 0) == ui::kInsert;
   if (FuncType != kWatchListScreen) return;
+  if (FuncStkGroupID == TolStkGrpMgr::kAllStocks)
+    return void(ToDlgUtil::ShowNotice(&Child, "全部股票不能增減\r\n請選擇或新增其他群組", ui::kYellow));
   const int row = RecordCount() > 0 ? Table().GetItemIndex() : -1;
   bool changed = false;
   if (std::string id; insert && TfrmStkSelect::Execute(&Child, "選擇股票", id))
