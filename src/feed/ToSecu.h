@@ -34,7 +34,8 @@ struct MinuteBar {
 };
 struct MinuteBars {
   TrDateW Date = 0;
-  // From the session's start to now, or to where the quotes ended; one without a trade is flat at the close before.
+  // From the session's start to now, or as far as its trades are known; one without a trade is flat at the close
+  // before.
   std::vector<MinuteBar> Bars;
 };
 

@@ -1,4 +1,5 @@
 #include "feed/Feed.h"
+#include "feed/kernel/KernelRecord.h"
 #include "foundation/market/calc_codes.h"
 
 using namespace live;
@@ -276,6 +277,46 @@ TEST_F(Feed, MinuteBarsEndWhereTheQuotesDid) {
       EXPECT_EQ(Secu(id).GetRealData_M05().Bars.size(), (bars.back() + 4) / 5) << step.what << ' ' << id;
     }
     EXPECT_EQ(bars, step.bars) << step.what;
+  }
+}
+
+TEST_F(Feed, MinuteBarsWaitForTheTradesThatTheLineHasMissed) {
+  const auto bars = [&](const char* id) { return std::ssize(Secu(id).GetRealData_M01().Bars); };
+  const struct {
+    const char* what;
+    bool has_host;
+    int waiting;            // commands, which the host never takes
+    int at_least, at_most;  // seconds until a stock without trades has its bars again
+  } cases[] = {
+      {"a host that answers", true, 0, 20, 50}, {"one that never does", true, 1, 290, 310}, {"none", false, 0, 20, 50}};
+  int volume = 0;
+  for (const auto& c : cases) {
+    const auto trade = [&] {
+      const TrTick tick = Tick(TimeOfDay(), volume + 1, 10, volume, volume + 1);
+      ++volume;
+      return tick;
+    };
+    exchange.SetFlag(ToShareMem::kBackfillConnected, c.has_host);
+    kernel->SetBackgroundResendLevel(c.waiting);
+    Trades("2330", {trade()});
+    const auto before = bars("2330");
+    EXPECT_EQ(bars("2317"), before) << c.what;
+
+    exchange.SetFlag(ToShareMem::kRealTimeConnected, false);
+    Clock::Advance(10 * 60'000);
+    const TrTick lost = trade();
+    Clock::Advance(10 * 60'000);
+    exchange.SetFlag(ToShareMem::kRealTimeConnected, true);
+    Trades("2330", {trade()});
+    EXPECT_EQ(bars("2330"), before) << c.what;
+    if (c.has_host) {
+      kernel->DecodeNow(kBackfillConnection, StockTicks("2330", std::vector{lost}));
+      EXPECT_EQ(bars("2330"), before + 20) << c.what;
+    }
+    int seconds = 0;
+    for (; bars("2317") == before && seconds < 1000; seconds += 10) Clock::Advance(10'000), Push(Time(Clock::Now()));
+    EXPECT_TRUE(seconds >= c.at_least && seconds <= c.at_most) << c.what << ": " << seconds;
+    EXPECT_EQ(bars("2330"), bars("2317")) << c.what;
   }
 }
 

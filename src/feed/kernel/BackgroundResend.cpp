@@ -14,7 +14,19 @@ bool LongAgo(std::optional<std::int64_t> ticks, int minutes) {
 }  // namespace
 
 void BackgroundResend::Pass() {
+  GiveUpCatchingUp();
   if (kernel_.context.BackfillConnected() && !CHECK_TO_DO_BACKGRAND_RESEND_REQUEST()) RequestNextStkResend();
+}
+
+bool BackgroundResend::IsCaughtUp() const { return caught_up_ == kernel_.context.exchange.Connections(); }
+
+// There may be no backfill host, or one that never answers.
+void BackgroundResend::GiveUpCatchingUp() {
+  constexpr int kLongestWait = 5 * kMinute, kWaitForHost = kMinute / 2;
+  const std::lock_guard lock(mutex_);
+  const int longest = kernel_.context.BackfillConnected() ? kLongestWait : kWaitForHost;
+  if (!IsCaughtUp() && Clock::Ticks() - last_whole_ > longest) caught_up_ = kernel_.context.exchange.Connections();
+  if (IsCaughtUp()) last_whole_ = Clock::Ticks();
 }
 
 void BackgroundResend::NewResendRequestList() {
@@ -73,6 +85,7 @@ bool BackgroundResend::CHECK_TO_DO_BACKGRAND_RESEND_REQUEST() {
   const bool exhausted = lines_.empty(), news = steady && connections_ != connections;
   const bool due = exhausted ? news || LongAgo(last_work_, 20) : news && !reconnected_;
   const int most = lines_per_pass_;
+  if (exhausted && !due && level == 0) caught_up_ = connections_;
   lock.unlock();
   if (due) NewResendRequestList();
   if (exhausted || level > kHighestLevel) return false;

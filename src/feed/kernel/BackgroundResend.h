@@ -6,6 +6,8 @@
 #include <optional>
 #include <string>
 
+#include "foundation/time/Clock.h"
+
 struct KernelState;
 
 class BackgroundResend {
@@ -16,6 +18,7 @@ class BackgroundResend {
   void NewResendRequestList();
   void StartOver();  // the next pass makes a new list
   int GetRsndCmdCount() const;
+  bool IsCaughtUp() const;  // with what the real-time line has missed before it came up, as far as anybody tells it
 
   void RequestAllLeading();
   void RequestOptListOnce();
@@ -33,6 +36,7 @@ class BackgroundResend {
   std::optional<bool> Request(const Line& line);  // none: the line does not count
   void RequestNextStkResend();
   void RequestOptionUnderlyings();
+  void GiveUpCatchingUp();
 
   KernelState& kernel_;
   mutable std::mutex mutex_;  // guards all below; nothing is called under it
@@ -44,4 +48,6 @@ class BackgroundResend {
   unsigned connections_ = 0;
   std::atomic<bool> reconnected_{false};
   int lines_per_pass_ = 0;
+  std::atomic<unsigned> caught_up_{0};        // the same when the last such list had been worked off
+  std::int64_t last_whole_ = Clock::Ticks();  // ticks of the last pass at which nothing was missing
 };

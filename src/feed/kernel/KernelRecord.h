@@ -15,7 +15,8 @@ class KernelRecord {
   std::atomic<TrDateW> ClearDate{0};         // of the last market clear
   std::atomic<TrDateW> PrevTradeDate{0};
   std::atomic<TrDateW> JCounter{0};  // DateJ from a clear until the next save, else 0; the screens are told it
-  std::atomic<DateTime> HeardAt{kNoDateTime};  // when the real-time line last brought anything
+  // When the real-time line last brought anything, and nothing that it had missed before was yet to be filled in.
+  std::atomic<DateTime> HeardAt{kNoDateTime};
 
   TrDateW TradingDate() const;
   int LatestMinute() const;  // that the trading date has reached, after midnight; all of them when it is past

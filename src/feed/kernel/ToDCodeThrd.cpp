@@ -107,7 +107,7 @@ void ToDCodeThrd::doDecodePacket(ByteView bytes) {
     if (!any) return;
     const DateTime now = Clock::Now();
     last_good_packet = Clock::DayNumber(now);
-    if (runs_clear_check) kernel_.context.record.HeardAt = now;
+    if (runs_clear_check && kernel_.resend.IsCaughtUp()) kernel_.context.record.HeardAt = now;
   };
   dispatch_all();
   if (held_before == 0 || frames_.Held() != held_before + bytes.size())

@@ -91,8 +91,10 @@ MinuteBars Security::Bars(int width) {
 
   const std::lock_guard lock(mutex_);
   const TickStore& store = Store();
-  // Nobody knows whether it traded after the line had failed: a flat bar there would be taken for a true one.
-  const int known = std::max(context_.record.HeardMinute(), store.Last() ? TimeOf(*store.Last()).Minutes() : -1);
+  // Nobody knows whether it traded after the line had failed, until its lost trades have been filled in: a flat bar
+  // there would be taken for a true one.
+  const std::span<const TrTick> whole = FindLostTicks() ? store.BeforeGap() : store.All();
+  const int known = std::max(context_.record.HeardMinute(), whole.empty() ? -1 : TimeOf(whole.back()).Minutes());
   const int count = known < session.start ? 0 : std::min(begun, (known - session.start) / width + 1);
   KeptBars& kept = kept_bars_[width > 1];
   if (kept.version != store.Version() || kept.reference != reference || std::ssize(kept.bars) != count)

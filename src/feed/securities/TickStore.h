@@ -40,6 +40,7 @@ class TickStore {
   std::optional<TickRange> Gaps();
   // For an index, which has a value every five seconds: does it begin late, or is there a minute without one?
   bool HasTimeGap();
+  std::span<const TrTick> BeforeGap() const { return All().first(scanned_); }  // that one of these has found
 
   SideTotals Totals();
   std::size_t doFindBinarySt(double volume_before) const;  // the first tick that does not begin below it

@@ -395,7 +395,7 @@ float ToSecu_OPT::GET_REAL_DATA(int code, int n, int seconds, int threshold) {
   if (const Answer answer = PreviousDayField(*this, code)) return *answer;
   const TrSecu_OPT q = Quote();
   const Answer answer = IsSideRun(code) ? 0 : ContractField(*this, q, WithLevel({code, n, seconds, threshold}));
-  if (answer && CanRequestResend()) RequestOptionResend(code == kOpenInterest && q.OpenInterest == 0);
+  if (answer && CanRequestResend()) RequestOptionResend(q, code == kOpenInterest && q.OpenInterest == 0);
   return answer.value_or(kNoValue);
 }
 

@@ -136,9 +136,10 @@ TrFutureKey ToSecu_FUT::KeyOf(const TrSecu_FUT& quote) const {
 }
 
 bool ToSecu_FUT::RequestFutureResend(bool forced) {
+  if (!context_.BackfillConnected() || !(forced || quote_stamp_.IsDue())) return false;
   const TrSecu_FUT q = Quote();
   const ByteView codes = CodesToAskFor(q);
-  if (codes.empty() || !context_.BackfillConnected() || !quote_stamp_.Take(forced)) return false;
+  if (codes.empty() || !quote_stamp_.Take(forced)) return false;
   return context_.Request(q.Key1 == 0 ? TGxRSNDREQ::REQ_Q({0, q.Key2}, codes) : TGxRSNDREQ::REQ_U(KeyOf(q), codes));
 }
 
@@ -211,8 +212,8 @@ TrSTKDATA ToSecu_OPT::GetQuoteSummary() {
   return Summary(q, q.Last, q.Open, q.High, q.Low, q.Volume);
 }
 
-void ToSecu_OPT::RequestOptionResend(bool forced) {
-  const ByteView codes = CodesToAskFor(Quote());
+void ToSecu_OPT::RequestOptionResend(const TrSecu_OPT& quote, bool forced) {
+  const ByteView codes = CodesToAskFor(quote);
   if (!codes.empty() && quote_stamp_.Take(forced)) context_.Request(TGxRSNDREQ::REQ_R(key_, codes));
 }
 

@@ -88,7 +88,7 @@ class ToSecu_OPT final : public SecuOf<TrSecu_OPT> {
   const TrOptionKey& Key() const { return key_; }
 
  private:
-  void RequestOptionResend(bool forced);  // likewise
+  void RequestOptionResend(const TrSecu_OPT& quote, bool forced);  // likewise
   TrSecu_OPT FixedPart(const TrSecu_OPT& quote) const override;
   Bytes getReqRsndCmdStr(TickRange range) override;
 
