@@ -834,7 +834,7 @@ TEST_F(Connection, WithoutABackfillHostTheQuotesGoOnAndAreWatched) {
   };
   Start();
   main->ToggleConnection();
-  program.Pass(200, 1000);
+  program.Pass(210, 1000);
   EXPECT_GE(asked, 9);
   EXPECT_LE(asked, 21);
   EXPECT_TRUE(Gateway::IsReceiverConnected());
