@@ -1,5 +1,6 @@
 #pragma once
 // What calculations read: the stored data and the live market.
+#include "calc_manager/stored/PublishedDays.h"
 #include "calc_manager/stored/SystemLists.h"
 #include "calc_manager/stored/TolFileBuff.h"
 
@@ -10,6 +11,7 @@ struct DataSources {
   explicit DataSources(std::shared_ptr<TGxSysFileMgr> system_files) : lists(std::move(system_files)) {}
 
   TolFileBuff files;
+  PublishedDays published{files};
   SystemLists lists;
 
   // Set at the start, before other threads ask.

@@ -110,6 +110,10 @@ TarZdtStkData ToRawDataMgr::ReadSlots(std::string_view id, int period) {
   return slots;
 }
 
+TrDateW ToRawDataMgr::NewestChipDay(int type, TrDateW wanted) {
+  return sources_.published.Newest({type, Period::kDay}, wanted);
+}
+
 std::string ToRawDataMgr::WeightIndexId() { return sources_.weight_id; }
 LiveMarket* ToRawDataMgr::Market() { return sources_.market; }
 

@@ -30,6 +30,7 @@ class ToRawDataMgr : public CalcStore {
 
   Bytes ReadRecords(std::string_view id, int type, int period) override;
   TarZdtStkData ReadSlots(std::string_view id, int period) override;
+  TrDateW NewestChipDay(int type, TrDateW wanted) override;
   std::string WeightIndexId() override;
   bool SkipsBarsWithoutVolume() override { return skip_; }
   float CapitalTotal(int market) override;

@@ -46,6 +46,9 @@ class CalcStore {
   // All days of the five-minute (period 3) or the one-minute file (11), oldest first; see AppendSlots.
   virtual TarZdtStkData ReadSlots(std::string_view id, int period) = 0;
 
+  // The newest day on which that kind of chip records names any security; one that is not before `wanted` is enough.
+  virtual TrDateW NewestChipDay(int /*type*/, TrDateW wanted) { return wanted; }
+
   virtual std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view id) = 0;  // made when missing; null: no such id
   virtual std::string WeightIndexId() { return "0000"; }
   virtual bool SkipsBarsWithoutVolume() { return false; }

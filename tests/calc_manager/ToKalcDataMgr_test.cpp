@@ -311,6 +311,25 @@ TEST_F(Calculations, EachKindHasItsOwnSteps) {
   }
 }
 
+TEST_F(Calculations, WhomAFileDoesNotNameIsUnknownUntilItNamesOthers) {
+  const std::string unnamed = kListedStock, named = kOtcStock;
+  const auto publish = [&](const std::string& id, int days_missing) {
+    auto records = Stored<TrOFFDATA>(history::kDayTrades, id);
+    while (!records.empty() && records.back().Date > market.Dates().rbegin()[days_missing]) records.pop_back();
+    Store(history::kDayTrades, id, records);
+  };
+  const TArrayOfString ids = {unnamed}, conditions = {Tokens("16385 < #100")};
+  const auto holds = [&] { return manager.GetTable(ids, conditions, {DayAgo(0), DayAgo(0)})[0]; };
+  for (const Security& security : market.Securities())
+    if (Files::Exists(history::FileName(history::kDayTrades, security.id))) publish(security.id, 1);
+  EXPECT_FALSE(HasValue(holds())) << "only the other files of the day are there";
+  auto day = Stored<TrOFFDATA>(history::kDayTrades, named);
+  day.push_back(day.back()), day.back().Date = market.LastDay();
+  Store(history::kDayTrades, named, day);
+  Clock::Advance(1000);
+  EXPECT_EQ(holds(), 1);
+}
+
 TEST_F(Calculations, PricesAndVolumesOfADay) {
   TrPQLDATA day{};
   day.Date = market.LastDay(), day.LevelCount = 3;

@@ -208,6 +208,10 @@ TEST(Formula, WhoDidNotTradeIsNotUnknown) {
   EXPECT_TRUE(Near(run(evaluation, "978947_[4102][16385]"), {100, 200, 300, _})) << "without a file of day trades";
   EXPECT_TRUE(Near(run(evaluation, "978947_[45096][N0]"), {100, 100, 100, _}));
   EXPECT_TRUE(Near(run(evaluation, "28673"), {_, 50, _, _})) << "alone it stays blank";
+  market.published[file_type::kTrustTrades] = Weekday(1);
+  EXPECT_TRUE(Near(run(evaluation, "978947_[4102][28673]"), {100, 250, _, _})) << "the third day's file is yet to come";
+  EXPECT_TRUE(Near(run(evaluation, "917506_[N2][28673]"), {0, 50, 50, _}));
+  EXPECT_TRUE(Near(run(evaluation.InPeriod(Period::kWeek), "978947_[4102][28673]"), {650})) << "as far as it is known";
 
   market.listing.type = kIndexSecu;
   market.Put("0000", file_type::kForeignTrades, foreign);

@@ -77,6 +77,7 @@ class MemoryMarket : public CalcStore, public LiveMarket {
   }
 
   std::map<int, TarZdtStkData> slots;  // by period
+  std::map<int, TrDateW> published;    // the newest day of a file type; all others are complete
   bool skip = false;
   Listing listing{.type = 0, .status = 0};
 
@@ -86,6 +87,9 @@ class MemoryMarket : public CalcStore, public LiveMarket {
   }
   TarZdtStkData ReadSlots(std::string_view, int period) override {
     return slots.contains(period) ? slots.at(period) : TarZdtStkData();
+  }
+  TrDateW NewestChipDay(int file_type, TrDateW wanted) override {
+    return published.contains(file_type) ? published.at(file_type) : wanted;
   }
   std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view text) override {
     const std::string id(text);

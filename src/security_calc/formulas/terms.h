@@ -59,8 +59,8 @@ struct Term {
 };
 Series Evaluate(const Term& term);  // a value for each bar of the window, or empty
 
-// A group of traders that a day's files do not name has not traded, if another of their files has the stock on that
-// day: its code's missing values there become 0. On other days nothing is known of any.
+// A group of traders whose file does not name the stock on a day has not traded it, if another group's does and its own
+// names others: its code's missing values there become 0. On other days nothing is known of it.
 void CompleteFlows(Evaluation& evaluation, int code, BarSpan window, Series& values);
 
 struct Function {
