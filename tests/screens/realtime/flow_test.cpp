@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "application/TrFuncParam.h"
 #include "chart/SamplePage.h"
 #include "chart/panes/ToPict.h"
 #include "sample/packets/packets.h"
@@ -273,6 +274,14 @@ TEST(OptionsBoard, KeepsItsOwnMonth) {
     LiveScreen<TfrmFunc011120> again(market, 11120, [&](TfrmBaseChild& child) { child.Record.OptionChain = w.kept; });
     EXPECT_EQ(month_shown(again.Screen()), w.month) << w.what;
   }
+  {
+    ToParam settings;
+    settings.LoadFromFile(TrFuncParam::FileName(11120));
+    settings.SetInt("F_iActiveMON", 1);
+    settings.SetString("F_iActiveYEAR", "");
+  }
+  LiveScreen<TfrmFunc011120> upgraded(market, 11120);
+  EXPECT_EQ(month_shown(upgraded.Screen()), 1) << "older programs kept no year: it is the next January";
 }
 
 TEST(OptionsBoard, ShowsTheNearestMonthWithOptions) {
