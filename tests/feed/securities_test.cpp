@@ -602,6 +602,16 @@ TEST_F(Feed, ANewOptionLearnsItsDecimalsAndKeepsItsPrices) {
 
   Push(OptionQuote(OptionKey("../", 'A', 1), At(9, 2), Trade(1, 80, 0, 1), 10) + EmergingName("a=b,c", "x"));
   EXPECT_EQ(Events("@R,\n@S,"), "@R,TXOS,0 @R,TXOS23000,1") << "ids that could leave the folder make nothing";
+
+  const struct {
+    const char *what, *product, *settled;
+  } products[] = {{"of the first week", "TX1", ""},
+                  {"of the first Friday", "TXU", ""},
+                  {"an adjusted option on a stock", "CDA", "113-07-17"}};
+  for (const auto& [what, product, settled] : products) {
+    Push(OptionQuote(OptionKey(product, 'G', 23000), At(9, 2), Trade(1, 80, 0, 1), 10));
+    EXPECT_EQ(kernel->GetFutureExecDate(std::string(product) + "G23000"), settled) << what;
+  }
 }
 
 TEST_F(Feed, EmergingStocks) {

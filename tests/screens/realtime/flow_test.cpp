@@ -2,8 +2,12 @@
 // their pictures there.
 #include <gtest/gtest.h>
 
+#include <memory>
+
+#include "application/TrFuncParam.h"
 #include "chart/SamplePage.h"
 #include "chart/panes/ToPict.h"
+#include "sample/packets/packets.h"
 #include "screens/realtime/LiveScreen.h"
 #include "screens/realtime/flow/TfrmFunc011112.h"
 #include "screens/realtime/flow/TfrmFunc011114.h"
@@ -275,6 +279,50 @@ TEST(OptionsBoard, KeepsItsOwnMonth) {
     LiveScreen<TfrmFunc011120> again(market, 11120, [&](TfrmBaseChild& child) { child.Record.OptionChain = w.kept; });
     EXPECT_EQ(month_shown(again.Screen()), w.month) << w.what;
   }
+  {
+    ToParam settings;
+    settings.LoadFromFile(TrFuncParam::FileName(11120));
+    settings.SetInt("F_iActiveMON", 1);
+    settings.SetString("F_iActiveYEAR", "");
+  }
+  LiveScreen<TfrmFunc011120> upgraded(market, 11120);
+  EXPECT_EQ(month_shown(upgraded.Screen()), 1) << "older programs kept no year: it is the next January";
+}
+
+TEST(OptionsBoard, ShowsTheNearestMonthWithOptions) {
+  SampleMarket market;
+  Clock::Set(TGxUnionDate::WordToDateTime(TGxUnionDate::Encode(2024, 7, 25)) + std::chrono::hours(10));
+  const auto open_board = [&](const char* kept) {
+    return std::make_unique<LiveScreen<TfrmFunc011120>>(market, 11120,
+                                                        [&](TfrmBaseChild& child) { child.Record.OptionChain = kept; });
+  };
+  const auto list = [&](char month) {
+    using namespace sample::packets;
+    market.Push(OptionQuote(OptionKey("TX4", month, 23000), {10, 0, 0}, sample::packets::Trade(1, 80, 0, 1), 10));
+  };
+  const auto board = open_board("TX4202407");
+  const struct {
+    const char* what;
+    bool cleared;
+    const char *listed, *month;
+  } steps[] = {{"it stays before the lists are there", false, "", "TX4202407"},
+               {"those of another month come first", false, "I", "TX4202409"},
+               {"weekly ones are traded after the third Wednesday", false, "G", "TX4202407"},
+               {"the last of them has ended", true, "IH", "TX4202408"}};
+  for (const auto& step : steps) {
+    if (step.cleared) Gateway::CLEAR_REAL_DATA();
+    for (const char month : std::string_view(step.listed)) list(month);
+    board->Screen().DoMinute();
+    board->Deliver();
+    EXPECT_EQ(board->child.Record.OptionChain, step.month) << step.what;
+    EXPECT_EQ(board->Screen().RowAt(0) != nullptr, *step.listed != 0) << step.what;
+  }
+  EXPECT_EQ(open_board("TX4202407")->child.Record.OptionChain, "TX4202408") << "after a restart too";
+  EXPECT_EQ(open_board("TXO202407")->child.Record.OptionChain, "TXO202408") << "without lists, but settled";
+
+  list('G');
+  board->Screen().SetActiveMonth(7);
+  EXPECT_EQ(board->child.Record.OptionChain, "TX4202407") << "not that of next year";
 }
 
 TEST(OptionsBoard, TheProductIsPickedAmongThoseOfTheFeed) {

@@ -37,14 +37,13 @@ class TfrmFunc011120 : public TfrmFunc0110 {
  private:
   friend class Tleh011120;
   TQDTabular& Table() const;
-  std::string MonthSymbol() const;  // under which the feed tells of new strikes
-  int MonthNumber() const { return TGxUnionDate::Decode(month_).month; }
-  void TakeMonth(TrDateW month);  // it belongs to the window, as does the product
+  std::string SymbolOf(TrDateW month) const;  // under which the feed tells of new strikes
+  int MonthNumber() const { return TGxUnionDate::Decode(chain_.month).month; }
   void RefreshUnderlying();
   void DO_PKT_I(int item, option_chain::Side side);
 
   std::string product_;
-  TrDateW month_ = 0;
+  TrDateW month_ = 0;       // chosen. Another is shown while it has no options: the feed tells of them one by one
   int remembered_row_ = 1;  // from which a trend was opened last
   option_chain::Underlying underlying_;
   option_chain::Chain chain_;
