@@ -150,9 +150,9 @@ TEST(TrialBars, TodayCountsFromTheFirstTradeOn) {
   const auto newest = [](const char* id, int period) {
     return TGxDTU::DateWordOf(AsDateTime(TrialBars::Of(id, period).Range(0, 1 << 20).front()));
   };
-  for (const int period : {0, 3}) EXPECT_EQ(newest(sample::kBlueChip, period), market.model.LastDay());
+  for (const int period : {0, 1, 2, 3}) EXPECT_EQ(newest(sample::kBlueChip, period), market.model.LastDay());
   market.PlayUntil(sample::At(10, 0));
-  for (const int period : {0, 3}) EXPECT_EQ(newest(sample::kBlueChip, period), market.model.Today());
+  for (const int period : {0, 1, 2, 3}) EXPECT_EQ(newest(sample::kBlueChip, period), market.model.Today());
   EXPECT_LT(newest(sample::kSuspended, 0), market.model.LastDay());
 }
 
