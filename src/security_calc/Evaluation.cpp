@@ -53,6 +53,11 @@ constexpr int RealPeriod(int period) { return IsAdjusted(period) ? Period::kDay 
 
 const Series kNoLine;
 
+const Series* ColumnOf(const Bars& bars, int code) {  // null: it is no field that the bars have as it is
+  const Series* columns[] = {&bars.open, &bars.high, &bars.low, &bars.close};
+  return code >= kOpen && code <= kClose ? columns[code - kOpen] : code == kVolume ? &bars.volume : nullptr;
+}
+
 }  // namespace
 
 // The evaluation that the caller made, and those of other periods and securities that it needed.
@@ -100,11 +105,7 @@ const Series* Evaluation::OwnLine(int code, std::span<const float> par) {
 const Series& Evaluation::Get(int code, std::span<const float> given) {
   if (bars().empty()) return kNoLine;
   if (const Series* own = OwnLine(code, given)) return *own;
-  if (given.empty()) {
-    const Series* columns[] = {&bars().open, &bars().high, &bars().low, &bars().close};
-    if (code >= kOpen && code <= kClose) return *columns[code - kOpen];
-    if (code == kVolume) return bars().volume;
-  }
+  if (const Series* column = given.empty() ? ColumnOf(bars(), code) : nullptr) return *column;
   const Row* row = FindRow(code);
   const auto par = row && row->reach != Reach::kOwnLength ? WithDefaults(*row, given) : std::nullopt;
   if (!par) return kNoLine;
@@ -113,9 +114,19 @@ const Series& Evaluation::Get(int code, std::span<const float> given) {
   return place->second;
 }
 
+float Evaluation::ValueAt(int code, int bar) {
+  if (const auto info = FindCode(code); info && info->group == CodeInfo::kField) {
+    const Series value = Answer(code, {}, {bar, bar});
+    return value.empty() ? kNoValue : value[0];
+  }
+  const Series& line = Get(code);
+  return bar >= 0 && bar < std::ssize(line) ? line[bar] : kNoValue;
+}
+
 Series Evaluation::Answer(int code, std::span<const float> given, BarSpan window) {
   if (!CanSlice(bars().size(), window)) return {};
   if (const Series* own = OwnLine(code, given)) return Slice(*own, window);
+  if (const Series* column = given.empty() ? ColumnOf(bars(), code) : nullptr) return Slice(*column, window);
   const Row* row = FindRow(code);
   if (!row) return {};
   if (row->reach == Reach::kAllBars) {

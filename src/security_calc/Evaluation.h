@@ -40,6 +40,9 @@ class Evaluation {
   const TArrayOfSingle& Get(int code, std::span<const float> par = {});
   const TArrayOfSingle& Get(int code, std::initializer_list<float> par) { return Get(code, {par.begin(), par.size()}); }
 
+  // The value that Get has at one bar. A field is computed for that bar only.
+  float ValueAt(int code, int bar);
+
   // The values of a window, oldest first; empty: no answer, as for most indicators when the last bar has no price.
   // Codes that are not of bars (CodeInfo::kOwnLength) answer what they have at the last bar.
   TArrayOfSingle Answer(int code, std::span<const float> par, BarSpan window);

@@ -27,27 +27,31 @@ Bars::Bars(std::span<const TrZdtStkData> bars) : saved(static_cast<int>(bars.siz
 }
 
 Bars::Bars(std::span<const TrSTKDATA> records) : saved(static_cast<int>(records.size())) {
+  const auto number = [](float value) {  // else it is missing
+    return std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
+  };
   Resize(saved);
   for (int i = 0; i < saved; ++i) {
     const TrSTKDATA& record = records[i];
     when[i] = static_cast<PackedDateTime>(record.Date) << 16;
-    open[i] = record.Open;
-    high[i] = record.High;
-    low[i] = record.Low;
-    close[i] = record.Close;
-    change[i] = record.Change;
-    volume[i] = record.Volume;
+    open[i] = number(record.Open);
+    high[i] = number(record.High);
+    low[i] = number(record.Low);
+    close[i] = number(record.Close);
+    change[i] = number(record.Change);
+    volume[i] = number(record.Volume);
     trades[i] = record.TradeCount;
     inner[i] = record.InnerVolume;
     outer[i] = record.OuterVolume;
   }
-  for (auto* column : {&open, &high, &low, &close, &change, &volume})  // what is no number is missing
-    for (float& value : *column) value = std::fabs(value) <= std::numeric_limits<float>::max() ? value : kNoValue;
+  // Every scan of the market waits for these: as one loop they would become no vector code.
   for (int i = 0; i < saved; ++i) {
-    const float before = PriceDifference(close[i], change[i]), moved = PriceDifference(close[i], before);
-    const bool known = HasValue(close[i]) & HasValue(change[i]);
-    reference[i] = known ? before : 0;
-    change[i] = known ? moved : change[i];
+    const float before = PriceDifference(close[i], change[i]);
+    reference[i] = HasValue(close[i]) & HasValue(change[i]) ? before : 0;
+  }
+  for (int i = 0; i < saved; ++i) {
+    const float moved = PriceDifference(close[i], reference[i]);
+    change[i] = HasValue(close[i]) & HasValue(change[i]) ? moved : change[i];
   }
 }
 

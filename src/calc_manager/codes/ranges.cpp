@@ -22,6 +22,11 @@ Figure At(const TArrayOfSingle& line, int bar) {
   return bar >= 0 && bar < std::ssize(line) && HasValue(line[bar]) ? Figure(line[bar]) : std::nullopt;
 }
 
+Figure At(const OwnCall& call, int code, int bar) {
+  const float value = call.evaluation.ValueAt(code, bar);
+  return HasValue(value) ? Figure(value) : std::nullopt;
+}
+
 Figure Sum(const TArrayOfSingle& line, BarSpan window) {
   Figure sum;
   for (int bar = window.first; bar <= window.last; ++bar)
@@ -152,10 +157,9 @@ TArrayOfSingle RangeStatistic(const OwnCall& call) {
   const BarSpan window = BarsAsked(bars, call.request.range);
   for (const auto& [code, field, end] : kStatistics) {
     if (code != call.code || window.size() < 1) continue;
-    const TArrayOfSingle& line = call.evaluation.Get(field);
-    const auto at = [&, is_volume = field == kVolume](int bar, PackedDateTime date) {
-      const bool untraded = is_volume && BarsWithin(bars, {date, date}).size() < 1;
-      return untraded ? Figure(0) : At(line, bar);
+    const auto at = [&, field = field](int bar, PackedDateTime date) {
+      const bool untraded = field == kVolume && BarsWithin(bars, {date, date}).size() < 1;
+      return untraded ? Figure(0) : At(call, field, bar);
     };
     const Figure first = at(window.first, from), last = at(window.last, to);
     if (end != kChangeInPercent) return AtLastBar(call, end == kStart ? first : last);
@@ -179,11 +183,10 @@ TArrayOfSingle OverDayWindow(const OwnCall& call, DayWindow window) {
     }
     case DayWindow::kOfDay:
       if (known < 0 || bars.date(known) != window.day) return {};
-      return AtLastBar(call, At(call.evaluation.Get(call.code), known));
+      return AtLastBar(call, At(call, call.code, known));
     case DayWindow::kLastKnown: {
-      const TArrayOfSingle& line = call.evaluation.Get(call.code);
-      const Figure value = At(line, known);
-      return AtLastBar(call, value || known < 0 || !IsUntraded(bars, known) ? value : At(line, known - 1));
+      const Figure value = At(call, call.code, known);
+      return AtLastBar(call, value || known < 0 || !IsUntraded(bars, known) ? value : At(call, call.code, known - 1));
     }
   }
   return {};

@@ -95,7 +95,8 @@ void TGxSTKPRC::Create() {
 float TGxSTKPRC::LimitScale() { return Current().limit; }
 float TGxSTKPRC::BandStart(float price) { return static_cast<float>(At(OfStocks().edges, BandOf(OfStocks(), price))); }
 double TGxSTKPRC::GetTick(bool strict, float price, Grid grid) {
-  return At(TicksOf(grid).ticks, BandOf(TicksOf(grid), price, strict));
+  const Ticks& ticks = TicksOf(grid);
+  return At(ticks.ticks, BandOf(ticks, price, strict));
 }
 
 float TGxSTKPRC::FloorToTick(double tick, double price) {
