@@ -71,6 +71,7 @@ class TfrmFunc : public ui::Component {
   virtual void RegisterWithChild() {}  // it has become the child's screen
   virtual void DoRefresh();            // soon after that: the first load
   virtual void BeforeReplace() {}      // a switch begins; it may still fail
+  bool ComesBack() const { return !declined_; }  // by Esc
   virtual void RestoreSelection() {}   // the same; a table hands its current row to the child
   virtual void DoBeforeDestroy();
   virtual void FreeScreenData() {}
@@ -133,6 +134,8 @@ class TfrmFunc : public ui::Component {
   virtual std::optional<TrFuncParam> ExecuteSetupDialog(const std::string& start, const std::string& end);
   virtual void OnRecordSelected(TrFuncParam& /*confirmed*/) {}
   virtual void DoSetup(const std::string& start = {}, const std::string& end = {});  // the dialog, then a reload
+  // After a cancel: what is shown stays. Where nothing is yet, a stored result is opened, but none computed.
+  void LeaveSetup();
 
   // ---- Loading
   enum class Reload { Keep, Reset };  // Reset closes the result first
@@ -286,4 +289,5 @@ class TfrmFunc : public ui::Component {
   std::int64_t last_pump_ = 0;
   int match_count_ = 0;
   bool busy_ = false, opening_ = false, stepping_ = false, retired_ = false;
+  bool shown_ = false, declined_ = false;  // a result; cancelled before there was one
 };

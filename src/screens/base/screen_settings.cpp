@@ -78,12 +78,18 @@ std::optional<TrFuncParam> TfrmFunc::ExecuteSetupDialog(const std::string& start
 
 void TfrmFunc::DoSetup(const std::string& start, const std::string& end) {
   if (busy_) return;
+  const auto confirmed = ExecuteSetupDialog(start, end);
+  if (!confirmed) return LeaveSetup();
+  Param = *confirmed;
   Cancelled = false;
-  if (const auto confirmed = ExecuteSetupDialog(start, end))
-    Param = *confirmed;
-  else
-    Cancelled = true;
   DoReload();
+}
+
+void TfrmFunc::LeaveSetup() {
+  if (Result) return;
+  Cancelled = true;
+  DoReload();
+  Cancelled = !Result;
 }
 
 void TfrmFunc::DoRefresh() { DoReload(); }

@@ -211,7 +211,7 @@ TEST_F(ScreenBase, TheSetupDialogChangesParametersOnlyWhenConfirmed) {
   s.Open(kTable);
   const std::string file = s.Screen().F_sDataFileName;
   Press(ui::kInsert);
-  EXPECT_TRUE(s.Screen().Cancelled && s.Screen().Result);
+  EXPECT_TRUE(!s.Screen().Cancelled && s.Screen().Result) << "it goes on as if nothing had been asked";
   s.Open(kTable);
   EXPECT_NE(s.Screen().F_sDataFileName, file);
   EXPECT_TRUE(s.Screen().Result);

@@ -79,9 +79,22 @@ TEST_F(Screening, AStoredResultServesOnlyItsOwnFormulas) {
   EXPECT_EQ(table.Screen().GetResultStockIds(),
             StocksWhere([](const Security& s) { return s.days.back().Close > 100; }));
 
+  // A cancel leaves the table alone, but not what was edited before it: that is saved, and all windows follow it.
   Condition().Formula = Tokens("4 > #200");
-  table.Press(ui::kInsert, {{"TfrmDlg010515", [](ui::Form& form) { form["bbCancel"].Click(); }}});
-  EXPECT_FALSE(table.Screen().Result) << "neither computed nor the old one";
+  const auto cancel_after = [](const char* button) {
+    return Answers::Step{"TfrmDlg010515", [=](ui::Form& form) { form[button].Click(), form["bbCancel"].Click(); }};
+  };
+  const ResultFile shown = table.Screen().Result;
+  table.Press(ui::kInsert, {cancel_after("bbCancel")});
+  EXPECT_EQ(table.Screen().Result, shown);
+  const auto edit = [](ui::Form& form) {
+    dynamic_cast<TfrmDlgFCGroupSetup&>(form).Command("miModify"), form["btnCancel"].Click();
+  };
+  table.Press(ui::kInsert, {cancel_after("bbSelectCri"),
+                            {"TfrmDlgFCGroupSetup", edit},
+                            {"TfrmFormulaEdit", [](ui::Form& f) { f["bbOK"].Click(); }}});
+  EXPECT_EQ(table.Screen().GetResultStockIds(),
+            StocksWhere([](const Security& s) { return s.days.back().Close > 200; }));
 }
 
 TEST_F(Screening, ConditionAndFieldsAreChosenFromTheDialog) {

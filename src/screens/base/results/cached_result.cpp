@@ -60,6 +60,8 @@ void TfrmFunc::DoFuncDataFile_Open() {
   F_sDataFileName = GetFuncDataFileName(Param);
   if (!F_sDataFileName.empty()) Result = OpenFuncDataFile();
   if (Result) DoFileOpened();
+  shown_ |= Result != nullptr;
+  declined_ = Cancelled && !shown_;
   if (IsCriteriaScreen()) SetMatchCount(Result ? Result->Count() : 0);
 }
 
