@@ -40,7 +40,7 @@ void TfrmFunc::LoadParams() {
 
   // A window that comes back has its own list, whatever another one with this screen has saved.
   if (!Child.Screen() && !Child.Record.GroupID.empty()) ParamFile.SetString("FuncStkGroupID", Child.Record.GroupID);
-  Child.Record.SavedGroupID = Child.UsedGroupID();
+  if (Child.Screen() || Child.Record.SavedGroupID.empty()) Child.Record.SavedGroupID = Child.UsedGroupID();
   ResetGroupId();
   Child.Record.GroupID = FuncStkGroupID;
   InitDefaultParams();
