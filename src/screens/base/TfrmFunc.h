@@ -178,9 +178,10 @@ class TfrmFunc : public ui::Component {
   };
   bool Busy() const { return busy_; }
   virtual bool IsCalculating();
-  bool KeepGoing();  // lets the user in every 50 ms; false: cancelled
+  bool KeepGoing();  // lets the user in every 50 ms; false: cancelled, or outdated
+  virtual bool UsesAdjustedPrices() { return false; }  // now. What is computed when that changes is outdated
   bool ShowProgress(const std::optional<std::string>& first, const std::string& second, int percent);  // and that
-  ResultFile CalcAndOpen(const TrFuncParam& par);  // null: cancelled, busy, or nothing to compute
+  ResultFile CalcAndOpen(const TrFuncParam& par);  // null: cancelled, outdated, busy, or nothing to compute
   virtual ResultFile DoCalcPipeline(TrCalcFilePar& par);
 
   virtual ResultFile FuncDataFile_New_Stock(const TrCalcFilePar& par);  // the rows, without values
@@ -290,4 +291,5 @@ class TfrmFunc : public ui::Component {
   int match_count_ = 0;
   bool busy_ = false, opening_ = false, stepping_ = false, retired_ = false;
   bool shown_ = false, declined_ = false;  // a result; cancelled before there was one
+  bool adjusted_ = false, outdated_ = false;  // of the calculation that runs, or ran last
 };

@@ -50,6 +50,8 @@ TfrmFunc::LongWork::LongWork(TfrmFunc& screen) : screen_(screen), outermost_(!sc
   screen.Layout->BeginProgress();
   screen.busy_ = true;
   screen.last_pump_ = Clock::Ticks();
+  screen.adjusted_ = screen.UsesAdjustedPrices();
+  screen.outdated_ = false;
 }
 
 TfrmFunc::LongWork::~LongWork() {
@@ -74,7 +76,8 @@ bool TfrmFunc::KeepGoing() {
     Loop::Pump();
     last_pump_ = Clock::Ticks();
   }
-  return !Cancelled;
+  outdated_ |= UsesAdjustedPrices() != adjusted_;
+  return !Cancelled && !outdated_;
 }
 
 bool TfrmFunc::ShowProgress(const std::optional<std::string>& first, const std::string& second, int percent) {
@@ -90,7 +93,7 @@ ResultFile TfrmFunc::CalcAndOpen(const TrFuncParam& parameters) {
   TrCalcFilePar par(parameters);
   par.ColumnIds = Handler->GetColumnIds(par.CalcMode);
   const ResultFile file = DoCalcPipeline(par);
-  return Cancelled ? nullptr : file;
+  return Cancelled || outdated_ ? nullptr : file;
 }
 
 ResultFile TfrmFunc::DoCalcPipeline(TrCalcFilePar& par) {
