@@ -18,6 +18,7 @@ struct TrChildForm {
   std::array<bool, 2> ModeReadOnly{};
   int KLineWidth = 30, DisplayDayCount = 0;
   std::string GroupID;         // the watch list in use; "": none yet
+  std::string SavedGroupID;    // the one before a screen put its own in its place
   int FLDAI011000 = 0;         // the set of display fields of the quote lists
   int ModeNumber = -1;         // the category that a quote list shows
   std::string OptionChain;     // the product and month of an options board: "TXO202407"; "": none yet
@@ -33,8 +34,7 @@ struct TrChildForm {
   void SaveSwitches(ToParam& user) const;  // without the widths, which are written when they change
   void TakeLayoutFields(const TrChildForm& restored);
 
-  std::string SavedGroupID;  // the one before a screen put its own in its place
-  bool MovePage = false;     // the window is dragged by its client area
+  bool MovePage = false;  // the window is dragged by its client area
 
   TArrayOfString TickerHits;  // handed over with the ticker's message
 

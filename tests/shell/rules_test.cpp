@@ -66,6 +66,8 @@ TEST(LayoutFile, KeepsEveryField) {
       "0,11,2\r\n";
   auto children = ParseLayout(Lines(text)).value();
   EXPECT_EQ(LayoutLines(children).Text(), text);
+  const std::string tracking = Replace(Replace(text, "10800", "10516"), "00002,0,", "00002,00001,");
+  EXPECT_EQ(LayoutLines(ParseLayout(Lines(tracking)).value()).Text(), tracking);
   const std::string options = Replace(Replace(text, "10800", "11120"), "2330", "TXOG21800");
   const std::string board = Replace(options, ",11,2\r", ",TXO202408,2\r");
   EXPECT_EQ(LayoutLines(ParseLayout(Lines(board)).value()).Text(), board);

@@ -1,6 +1,7 @@
 // Formulas over lists of bars: the data service is asked only for what neither a value buffer nor the caller holds.
 #include <algorithm>
 #include <map>
+#include <stdexcept>
 
 #include "application/ToKOVA.h"
 #include "application/series/ToZdtValFile.h"
@@ -169,6 +170,8 @@ TArrayOfSingle ToKOVA::GetValuesAt(const TArrayOfString& ids, std::span<const Gr
     asked.ids.clear();
     for (const std::size_t row : places) asked.ids.push_back(ids[row]);
     const TArrayOfSingle values = razo::ValuesOf(*Service(), asked);
+    if (!values.empty() && values.size() != places.size() * columns.size())  // a code with a comma, of a damaged list
+      throw std::runtime_error("not all codes of securities: " + Join(asked.ids, " "));
     for (std::size_t i = 0; i < values.size(); ++i)
       table[places[i / columns.size()] * formulas.size() + columns[i % columns.size()]] = values[i];
   }

@@ -73,7 +73,7 @@ void TfrmBaseChild::PtySet_iActiveFuncType(int number) {
   if (type_ == kHomeChild) KOVA().ExRightsAdjustSwitch = false;  // the new screen writes its title at once
   TfrmFunc* const next = CREATE_FUNC_FORM(number);
   if (!next) return;
-  history_.Record(iActiveFuncType(), number, screen_ && way_ != Way::Back && !screen_->Cancelled);
+  history_.Record(iActiveFuncType(), number, screen_ && way_ != Way::Back && screen_->ComesBack());
   if (TfrmFunc* const old = std::exchange(screen_, next)) old->Retire();
   KOVA().settings.user.SetInt(Format("ACTIVE_FUNC_TYPE_%d", type_), number);
   next->RegisterWithChild();

@@ -68,10 +68,11 @@ class TfrmFunc : public ui::Component {
   virtual ToLO* CreateLO();  // ui::New<TLo>(*this)
   virtual std::unique_ptr<ToLEH> CreateLEH();
   virtual void AfterCreate() {}
-  virtual void RegisterWithChild() {}  // it has become the child's screen
-  virtual void DoRefresh();            // soon after that: the first load
-  virtual void BeforeReplace() {}      // a switch begins; it may still fail
-  virtual void RestoreSelection() {}   // the same; a table hands its current row to the child
+  virtual void RegisterWithChild() {}            // it has become the child's screen
+  virtual void DoRefresh();                      // soon after that: the first load
+  virtual void BeforeReplace() {}                // a switch begins; it may still fail
+  bool ComesBack() const { return !declined_; }  // by Esc
+  virtual void RestoreSelection() {}             // the same; a table hands its current row to the child
   virtual void DoBeforeDestroy();
   virtual void FreeScreenData() {}
   virtual void DisplayOptionsChanged();  // fonts, bold lines, the chart's background, captions: it paints again
@@ -133,6 +134,8 @@ class TfrmFunc : public ui::Component {
   virtual std::optional<TrFuncParam> ExecuteSetupDialog(const std::string& start, const std::string& end);
   virtual void OnRecordSelected(TrFuncParam& /*confirmed*/) {}
   virtual void DoSetup(const std::string& start = {}, const std::string& end = {});  // the dialog, then a reload
+  // After a cancel: what is shown stays. Where nothing is yet, a stored result is opened, but none computed.
+  void LeaveSetup();
 
   // ---- Loading
   enum class Reload { Keep, Reset };  // Reset closes the result first
@@ -178,9 +181,10 @@ class TfrmFunc : public ui::Component {
   };
   bool Busy() const { return busy_; }
   virtual bool IsCalculating();
-  bool KeepGoing();  // lets the user in every 50 ms; false: cancelled
+  bool KeepGoing();                                    // lets the user in every 50 ms; false: cancelled, or outdated
+  virtual bool UsesAdjustedPrices() { return false; }  // now. What is computed when that changes is outdated
   bool ShowProgress(const std::optional<std::string>& first, const std::string& second, int percent);  // and that
-  ResultFile CalcAndOpen(const TrFuncParam& par);  // null: cancelled, busy, or nothing to compute
+  ResultFile CalcAndOpen(const TrFuncParam& par);  // null: cancelled, outdated, busy, or nothing to compute
   virtual ResultFile DoCalcPipeline(TrCalcFilePar& par);
 
   virtual ResultFile FuncDataFile_New_Stock(const TrCalcFilePar& par);  // the rows, without values
@@ -277,9 +281,12 @@ class TfrmFunc : public ui::Component {
   void LoadParams();
   void ApplySort();
   void SaveViewState(int index);
+  void FindOwnRow();
   int CurrentIndex();
   void ShowRecord(const std::string& id);
   void CalcBatchSafely(TarKovaFile& batch, const std::string& broker, const TrCalcFilePar& par);
+
+  static constexpr const char *kOwnRow = "CFR_ItemID", *kOwnTable = "CFR_ActiveTable";
 
   ui::Timer tmrFunc_{this};
   std::string title_;
@@ -289,4 +296,6 @@ class TfrmFunc : public ui::Component {
   std::int64_t last_pump_ = 0;
   int match_count_ = 0;
   bool busy_ = false, opening_ = false, stepping_ = false, retired_ = false;
+  bool shown_ = false, declined_ = false;     // a result; cancelled before there was one
+  bool adjusted_ = false, outdated_ = false;  // of the calculation that runs, or ran last
 };

@@ -40,7 +40,7 @@ void TfrmFunc::LoadParams() {
 
   // A window that comes back has its own list, whatever another one with this screen has saved.
   if (!Child.Screen() && !Child.Record.GroupID.empty()) ParamFile.SetString("FuncStkGroupID", Child.Record.GroupID);
-  Child.Record.SavedGroupID = Child.UsedGroupID();
+  if (Child.Screen() || Child.Record.SavedGroupID.empty()) Child.Record.SavedGroupID = Child.UsedGroupID();
   ResetGroupId();
   Child.Record.GroupID = FuncStkGroupID;
   InitDefaultParams();
@@ -78,12 +78,18 @@ std::optional<TrFuncParam> TfrmFunc::ExecuteSetupDialog(const std::string& start
 
 void TfrmFunc::DoSetup(const std::string& start, const std::string& end) {
   if (busy_) return;
+  const auto confirmed = ExecuteSetupDialog(start, end);
+  if (!confirmed) return LeaveSetup();
+  Param = *confirmed;
   Cancelled = false;
-  if (const auto confirmed = ExecuteSetupDialog(start, end))
-    Param = *confirmed;
-  else
-    Cancelled = true;
   DoReload();
+}
+
+void TfrmFunc::LeaveSetup() {
+  if (Result) return;
+  Cancelled = true;
+  DoReload();
+  Cancelled = !Result;
 }
 
 void TfrmFunc::DoRefresh() { DoReload(); }

@@ -387,6 +387,7 @@ TEST(Formulas, AMinuteBarIsTheSameTimeForStocksAndContracts) {
     for (std::size_t i = 0; i < ids.size(); ++i)
       EXPECT_EQ(table[i], SmallDay().QuoteAt(ids[i], At(10, 0)).last) << ids[i] << ' ' << period;
   }
+  EXPECT_ANY_THROW(KOVA().GetValuesAt({"11,01"}, close, 0, Day(market.model.LastDay()))) << "from a damaged list";
 }
 
 TEST(Formulas, AveragesAfterTheHitsOfACondition) {

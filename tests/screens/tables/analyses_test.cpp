@@ -406,12 +406,16 @@ TEST_F(Analyses, TheDialogOrdersItsDatesOffersThemAgainAndChangesNothingWhenCanc
   const TrFuncParam& par = s.Screen().Param;
   EXPECT_EQ(TGxDTU::DateWordOf(par.DateStart), bars[0].Date);
   ui::ModalDriver = [&](ui::Form& form) {
+    if (form.Name() == "TfrmDlgGroupSetup") return form["lbxStkGrp"].SetValue(1), form["bbClose"].Click();
     EXPECT_EQ(form["UD1"].Text(), TGxUnionDate::FormatDate(bars[0].Date, 0));
     form["ED1"].SetText("9");
+    form["bbSelGrp"].Click();
+    EXPECT_NE(form["lblSelGrp"].Text(), KOVA().Groups().GetGroupNameByID(TolStkGrpMgr::kAllStocks));
     ui::Press(form, ui::kEscape);
   };
   ui::Press(s.child, ui::kInsert);
   EXPECT_EQ(par.MAC_HP, 7);
+  EXPECT_EQ(s.child.UsedGroupID(), TolStkGrpMgr::kAllStocks);
   EXPECT_GT(s.Screen().RecordCount(), 0);
 }
 

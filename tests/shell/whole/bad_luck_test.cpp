@@ -51,8 +51,10 @@ bool MustBeReported(const std::string& name, Damage how) {
 }
 
 bool IsKept(const Snapshot& files, const std::string& name, const Bytes& content) {  // in place, or as a copy
+  const bool grows = Has(name, "/IXPA_M");  // by the indicators that are shown for the first time
   return std::ranges::any_of(files, [&](const auto& file) {
-    return (file.first == name || file.first.starts_with(name + ".BAD")) && file.second == content;
+    return (file.first == name || file.first.starts_with(name + ".BAD")) &&
+           (file.second == content || (grows && std::ranges::mismatch(file.second, content).in2 == content.end()));
   });
 }
 

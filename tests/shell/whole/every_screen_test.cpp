@@ -49,6 +49,19 @@ void ExpectRowsWithValues(TfrmFunc& screen) {
   EXPECT_GT(std::ssize(filled), columns / 2);
 }
 
+// Also when the table would be computed differently now.
+void ExpectACancelToChangeNothing(TfrmFunc& table) {
+  const ResultFile shown = table.Result;
+  bool asked = false;
+  const auto driver =
+      std::exchange(ui::ModalDriver, [&](ui::Form& setup) { asked = true, setup.SetResult(ui::kCancel); });
+  KOVA().ExRightsAdjustSwitch = true;
+  table.DoSetup();
+  KOVA().ExRightsAdjustSwitch = false;
+  ui::ModalDriver = driver;
+  EXPECT_TRUE(!asked || (table.Result == shown && table.ComesBack() && !table.Cancelled));
+}
+
 bool IsPicture(const ui::Canvas& canvas) {
   return std::set(canvas.Pixels().begin(), canvas.Pixels().end()).size() > 100;
 }
@@ -85,6 +98,7 @@ TEST(WholeProgram, EveryScreenOpensWithContentAndWithoutAnError) {
         ExpectSomethingToRead(screen, drawn);
     }
     if (screen.Result && (!MayBeEmpty(number) || screen.RecordCount() > 0)) ExpectRowsWithValues(screen);
+    if (screen.Result) ExpectACancelToChangeNothing(screen);
     EXPECT_EQ(std::exchange(errors, program.Errors()), program.Errors());
   }
   ui::TextWatcher = {};

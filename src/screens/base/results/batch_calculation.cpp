@@ -20,17 +20,21 @@ namespace {
 constexpr int kPumpInterval = 50;
 constexpr int kServerBatch = 500, kLeastServerBatch = 100;
 
-class WarningsSuspended {  // their thread would compete with the screen for the data engine
+class Warnings {  // while a Warnings lives they are suspended, or go on
  public:
-  WarningsSuspended() { Change(1); }
-  ~WarningsSuspended() { Change(-1); }
+  enum State { kGoOn, kSuspended };
+  explicit Warnings(State state) : before_(now_) { Set(state); }
+  ~Warnings() { Set(before_); }
+  Warnings(const Warnings&) = delete;
+  Warnings& operator=(const Warnings&) = delete;
 
  private:
-  static void Change(int by) {
-    static int count = 0;  // a second window may begin to compute inside the first one's pump
-    count += by;
-    if (IFiles* const service = KOVA().Service()) razo::SuspendWarnings(*service, count > 0);
+  static void Set(State state) {
+    if (std::exchange(now_, state) == state) return;
+    if (IFiles* const service = KOVA().Service()) razo::SuspendWarnings(*service, state == kSuspended);
   }
+  static inline State now_ = kGoOn;
+  const State before_;
 };
 
 bool UsesServer(const TrCalcFilePar& par) {  // which knows real prices only
@@ -46,6 +50,8 @@ TfrmFunc::LongWork::LongWork(TfrmFunc& screen) : screen_(screen), outermost_(!sc
   screen.Layout->BeginProgress();
   screen.busy_ = true;
   screen.last_pump_ = Clock::Ticks();
+  screen.adjusted_ = screen.UsesAdjustedPrices();
+  screen.outdated_ = false;
 }
 
 TfrmFunc::LongWork::~LongWork() {
@@ -66,10 +72,12 @@ bool TfrmFunc::IsCalculating() { return Layout->ProgressShown(); }
 
 bool TfrmFunc::KeepGoing() {
   if (!Cancelled && Clock::Ticks() - last_pump_ >= kPumpInterval) {
+    const Warnings meanwhile(Warnings::kGoOn);  // a dialog that he opens in another window holds this one up
     Loop::Pump();
     last_pump_ = Clock::Ticks();
   }
-  return !Cancelled;
+  outdated_ |= UsesAdjustedPrices() != adjusted_;
+  return !Cancelled && !outdated_;
 }
 
 bool TfrmFunc::ShowProgress(const std::optional<std::string>& first, const std::string& second, int percent) {
@@ -85,7 +93,7 @@ ResultFile TfrmFunc::CalcAndOpen(const TrFuncParam& parameters) {
   TrCalcFilePar par(parameters);
   par.ColumnIds = Handler->GetColumnIds(par.CalcMode);
   const ResultFile file = DoCalcPipeline(par);
-  return Cancelled ? nullptr : file;
+  return Cancelled || outdated_ ? nullptr : file;
 }
 
 ResultFile TfrmFunc::DoCalcPipeline(TrCalcFilePar& par) {
@@ -144,7 +152,7 @@ bool TfrmFunc::DoCalcBatches(TrCalcFilePar& par, ResultFile& file) {
     par.ServerCriterion = criterion->server_text;
     if (criterion->period >= 0) par.Period = criterion->period;
   }
-  const WarningsSuspended suspended;
+  const Warnings suspended(Warnings::kSuspended);  // their thread would compete for the data engine
   return RunCalcLoop(par, file);
 }
 
@@ -291,6 +299,7 @@ std::set<std::string> TestLocally(const TArrayOfString& ids, const TrCalcFilePar
 // None: the server was not asked, or has not answered all of it.
 std::optional<std::set<std::string>> AskServer(const TArrayOfString& ids, const TrCalcFilePar& par) {
   if (!UsesServer(par)) return {};
+  const Warnings meanwhile(Warnings::kGoOn);  // it lets the user in while it waits
   ToSrvDataMgr::CriteriaValues answer;
   if (!SrvDataMgr->GetDataFromSrvData_Criteria({par.DateEnd, std::max(0, par.Period), {"[6]"}, par.ServerCriterion},
                                                ids, answer))

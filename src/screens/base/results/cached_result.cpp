@@ -46,10 +46,13 @@ ResultFile TfrmFunc::OpenFuncDataFile() {
 }
 
 ResultFile TfrmFunc::OpenOrCompute() {
-  if (ResultFile cached = TfrmFunc::OpenFuncDataFile()) return cached;
-  if (Cancelled) return {};
   const std::string name = F_sDataFileName;
-  const ResultFile file = CalcAndOpen(Param);
+  ResultFile file;
+  do {  // anew when 還原權值 was switched on the way: some rows would have real prices, others adjusted ones
+    if (ResultFile cached = TfrmFunc::OpenFuncDataFile()) return cached;
+    if (Cancelled) return {};
+    file = CalcAndOpen(Param);
+  } while (outdated_ && !Cancelled);
   if (file) TGxlFileMgr::SaveToFile(file->AsGenericFile()->Buffer(), name);
   return file;
 }
@@ -60,6 +63,8 @@ void TfrmFunc::DoFuncDataFile_Open() {
   F_sDataFileName = GetFuncDataFileName(Param);
   if (!F_sDataFileName.empty()) Result = OpenFuncDataFile();
   if (Result) DoFileOpened();
+  shown_ |= Result != nullptr;
+  declined_ = Cancelled && !shown_;
   if (IsCriteriaScreen()) SetMatchCount(Result ? Result->Count() : 0);
 }
 

@@ -90,6 +90,7 @@ struct TableDescription {
   std::optional<int> period = {};               // none: that of the screen's settings
   std::function<TArrayOfString()> stocks = {};  // the rows; empty: the watch list in use
   std::string stamp = {};                       // what the values depend on and the result's name leaves out
+  bool formulas = false;                        // the user's or the provider's: those of days follow 還原權值
 
   std::vector<Slot> slots = {};             // prices are coloured against the three from the first kPriceTriple[0] on
   std::optional<int> last_day_period = {};  // none: the screen's

@@ -5,6 +5,7 @@
 
 #include "application/TolStkGrpMgr.h"
 #include "dialogs/pickers/TfrmStkSelect.h"
+#include "foundation/files/TGxlFileMgr.h"
 #include "foundation/market/calc_codes.h"
 #include "foundation/threads/Loop.h"
 #include "foundation/values/TGxCRC.h"
@@ -135,6 +136,14 @@ void TfrmFunc010400::DoFuncDataFile_Open() {
   TfrmFunc::DoFuncDataFile_Open();
 }
 
+ResultFile TfrmFunc010400::OpenFuncDataFile() {
+  ResultFile file = OpenOrCompute();
+  Redescribe();
+  // Criteria that were edited on the way hold for a part of it. A reload follows, but not of each of several searches.
+  if (file && HeaderOf(file)->Stamp != Stamp()) TGxlFileMgr::MarkTemp(F_sDataFileName);
+  return file;
+}
+
 TrDateW TfrmFunc010400::NewestDay() {
   return TGxDTU::DateWordOf(GetCalcOptions() != TGxCIS::Set{} ? Param.CalcDate : Param.DateEnd);
 }
@@ -144,8 +153,9 @@ TrDateW TfrmFunc010400::NewestDay() {
 std::uint32_t TfrmFunc010400::Stamp() {
   const TrDateW newest = NewestDay();
   const bool running = TGxDTU::DateWordOf(Param.DateEnd) == TGxDTU::DateWordOf(Param.CalcDate);
-  std::string text = Format("%s|%s|%d|%d|%d|%d|", description_.stamp, std::to_string(history_stamp_), newest,
-                            std::min(newest, KOVA().LastDataDate()), running, KOVA().settings.IsTelexAccount() ? 1 : 0);
+  std::string text =
+      Format("%s|%s|%d|%d|%d|%d|%d|", description_.stamp, std::to_string(history_stamp_), newest,
+             std::min(newest, KOVA().LastDataDate()), running, KOVA().settings.IsTelexAccount(), UsesAdjustedPrices());
   for (const Slot& slot : description_.slots)
     text += Format("%d,%d,%d,", slot.code, slot.parameter, slot.last_day ? 1 : 0);
   if (!description_.stocks) text += Join(TfrmFunc::Func_GetActiveStockIdList(), ",");
@@ -170,6 +180,8 @@ void TfrmFunc010400::FillFuncDataHeader(TrResultHeader& header, const TrCalcFile
 TArrayOfString TfrmFunc010400::Func_GetActiveStockIdList() {
   return description_.stocks ? description_.stocks() : TfrmFunc::Func_GetActiveStockIdList();
 }
+
+bool TfrmFunc010400::UsesAdjustedPrices() { return description_.formulas && KOVA().AdjustsFormulas(Param.Period); }
 
 void TfrmFunc010400::AdjustRecord(TrCalcFilePar& par) {
   std::ranges::replace(par.ColumnIds, code::kMarginMarks, -1);  // the row itself has them

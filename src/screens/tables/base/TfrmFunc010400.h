@@ -30,7 +30,7 @@ class TfrmFunc010400 : public TfrmFunc {
 
   std::string GetFuncDataFileName(const TrFuncParam& par) override;
   void DoFuncDataFile_Open() override;
-  ResultFile OpenFuncDataFile() override { return OpenOrCompute(); }
+  ResultFile OpenFuncDataFile() override;
   // Both know the stamp: a screen that makes its result by itself takes the header from InitFuncDataHeader.
   bool CheckResultFile(const ResultFile& cached) override;
   void FillFuncDataHeader(TrResultHeader& header, const TrCalcFilePar& par) override;
@@ -40,6 +40,7 @@ class TfrmFunc010400 : public TfrmFunc {
   std::string GetBrokerName(const TrFuncParam&) override { return {}; }
   void AdjustRecord(TrCalcFilePar& par) override;
   TGxCIS::Set GetCalcOptions() override;
+  bool UsesAdjustedPrices() override;
   int MapCalcIndex(int period) override { return description_.last_day_period.value_or(period); }
   TArrayOfString GetHeaderTexts(const TrFuncParam&) override;
   void PostProcessRecords(std::span<TrKovaFile> rows, const TrCalcFilePar&) override;

@@ -250,6 +250,7 @@ TrDateW TfrmFunc010100::GetDataDate() {
 }
 
 void TfrmFunc010100::AfterCreate() {
+  if (Child.WayToScreen() == TfrmBaseChild::Way::Back) return;  // to the day that it showed
   if (GetDataDate() != 0 && !TGxlFileMgr::FileExists(GetFuncDataFileName(Param)))
     Param.DateStart = Param.DateEnd = TGxDTU::PackDateTime(GetDataDate(), 0);
 }

@@ -20,9 +20,6 @@ std::string UserSetting(const char* key, int screen, const std::string& otherwis
   return KOVA().settings.user.GetString(Format("%s%6.6d", key, screen), otherwise);
 }
 
-// A chart in another window may have the prices adjusted, and formulas follow it.
-std::string StampOf(const std::string& formula) { return KOVA().ExRightsAdjustSwitch ? formula + "adjusted" : formula; }
-
 void AddHistory(TrKovaFile& row, const std::string& likeness, PackedDateTime day) {
   const std::string id = row.Info.Code.str();
   const TArrayOfSingle days = KOVA().GetSeriesRange(0, 0, id).dates;
@@ -50,7 +47,8 @@ TableDescription TfrmFunc010429::Describe(const TableArgs& args) {
   return {
       .setup = {.stored_day = PatternGroupName(FuncType) == "資券型態"},  // none holds before its figures come
       .period = 0,
-      .stamp = StampOf(criterion ? criterion->formula : ""),
+      .stamp = criterion ? criterion->formula : "",
+      .formulas = true,
       .slots = {{code::kForeignNet, range},
                 {code::kTrustNet, range},
                 {code::kDealerNet, range},
@@ -100,7 +98,8 @@ void TfrmFunc010602::AfterCreate() {
 TableDescription TfrmFunc010602::Describe(const TableArgs& args) {
   TableDescription table{
       .period = 0,
-      .stamp = StampOf(formula_),
+      .stamp = formula_,
+      .formulas = true,
       .slots = {{},
                 {},
                 {},

@@ -34,11 +34,13 @@ void TfrmFunc010421::DoSetup(const std::string&, const std::string&) {
   TfrmDlg010421 dialog(&Child, KindOf(FuncType), GetTitle(), LastKey);
   dialog.OnCount = [this](int found) { SetMatchCount(found); };
   found_ = dialog.Execute();
-  Cancelled = !found_;
-  if (found_) {
-    LastKey = dialog.Key();
-    DeleteFuncDataFile();
+  if (!found_) {
+    if (Result) SetMatchCount(Result->Count());
+    return LeaveSetup();
   }
+  LastKey = dialog.Key();
+  DeleteFuncDataFile();
+  Cancelled = false;
   DoReload();
 }
 
