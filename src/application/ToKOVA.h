@@ -159,7 +159,7 @@ class ToKOVA {
   TArrayOfSingle RunScreeningEx(const TArrayOfString& ids, const TArrayOfString& formulas, PackedDateTime start,
                                 PackedDateTime end, std::string_view tag = {}) const;
   float GetValueAt(const ValueRequest& request);
-  // The same for each formula of each security, the rows one after the other: for tables, which ask many at a time.
+  // The same, adjusted, for each formula of each security, row after row: for searches, which ask many at a time.
   TArrayOfSingle GetValuesAt(const TArrayOfString& ids, std::span<const GroupFormula> formulas, int period,
                              PackedDateTime bar);
   TArrayOfSingle GetValuesOfCodes(const TArrayOfString& ids);  // the newest close of each
