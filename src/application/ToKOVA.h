@@ -131,7 +131,7 @@ class ToKOVA {
                           PackedDateTime to = kOldestBar) const;
   const TArrayOfSingle& GetCachedSeries(int period);  // of the weighted index; never empty: {0} without data
   void ClearCachedSeries(int first_period = 0, int last_period = Period::kCount - 1);
-  // The newest bar that has volume: the feed's day has its bars from the morning on. 0: there is none.
+  // The newest bar with a trade: the feed's day has its bars from the morning on. 0: there is none.
   PackedDateTime NewestTradedBar(int period, std::string_view id);
   // -1: no bar lies in that direction. A value without a date is an index already.
   int FindDateIndex(int field, int period, std::string_view id, PackedDateTime date, Nearest nearest, int lowest = 0,
@@ -159,7 +159,7 @@ class ToKOVA {
   TArrayOfSingle RunScreeningEx(const TArrayOfString& ids, const TArrayOfString& formulas, PackedDateTime start,
                                 PackedDateTime end, std::string_view tag = {}) const;
   float GetValueAt(const ValueRequest& request);
-  // The same for each formula of each security, the rows one after the other: for tables, which ask many at a time.
+  // The same, adjusted, for each formula of each security, row after row: for searches, which ask many at a time.
   TArrayOfSingle GetValuesAt(const TArrayOfString& ids, std::span<const GroupFormula> formulas, int period,
                              PackedDateTime bar);
   TArrayOfSingle GetValuesOfCodes(const TArrayOfString& ids);  // the newest close of each

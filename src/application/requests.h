@@ -42,7 +42,7 @@ struct ValueRequest {  // one value of a field, or of a formula when there is on
   std::string formula = {};
   std::string group{kNoCriteriaGroup};  // whose criteria the formula refers to
   std::string tag = {};                 // broker or dealer codes
-  bool traded = false;                  // with the prices of then, also while charts and criteria adjust theirs
+  bool adjusted = false;                // for ex-rights gaps, while the charts are
 };
 
 struct GroupFormula {

@@ -30,15 +30,13 @@ std::optional<TrZdtStkData> CompleteDayBar(TrZdtStkData bar, const Bars& days) {
   return IsPrice(bar.fClose) ? std::optional(bar) : std::nullopt;
 }
 
-bool IsUntouched(const std::optional<TrZdtStkData>& day) { return day && day->IsUntraded(); }
-
 // In a storm nobody trades. That is known by the close, when even the weighted index has no value of that date: neither
 // the feed's nor, where the program has not been connected, the download's.
 bool WasIdle(TrDateW date, CalcStore& store, const std::string& id) {
   constexpr std::chrono::minutes kClose(kOpeningMinute + kSessionMinutes);
+  if (Clock::Now() < TGxUnionDate::WordToDateTime(date) + kClose) return false;
   const std::string index = store.WeightIndexId();
-  if (Clock::Now() < TGxUnionDate::WordToDateTime(date) + kClose || !IsUntouched(store.Market()->DayBar(index)))
-    return false;
+  if (const auto today = store.Market()->DayBar(index); !today || !today->IsUntraded()) return false;
   const auto days = id == index ? nullptr : store.FindSecuData(index);
   return !days || days->GetLastSavedDate(Period::kDay) < date;
 }
@@ -226,7 +224,7 @@ void ToSecuRawData::UpdateLiveBars() {
   }
   if (new_day) ClearMkt(date);
   std::optional<TrZdtStkData> today = market->DayBar(identity_.id);
-  const bool idle = (!today || IsUntouched(today)) && WasIdle(date, store_, identity_.id);
+  const bool idle = (!today || today->IsUntraded()) && WasIdle(date, store_, identity_.id);
   if (idle) today.reset();
   if (today) today->wDate = date, today->wTime = 0;
   TarZdtStkData minutes = today && wants_minutes ? market->MinuteSlots(identity_.id) : TarZdtStkData();

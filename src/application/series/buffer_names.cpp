@@ -4,13 +4,13 @@
 #include <array>
 #include <cctype>
 #include <functional>
-#include <span>
 
 #include "application/ToKOVA.h"
 #include "foundation/market/calc_codes.h"
 #include "foundation/market/indicator_ids.h"
 #include "foundation/text/Text.h"
 #include "foundation/values/TGxCRC.h"
+#include "foundation/values/number_ranges.h"
 #include "indicators/formulas/TGxSOC.h"
 #include "screening/formula_expansion.h"
 
@@ -37,22 +37,20 @@ bool HasBuffers(std::string_view id) {
 
 // What these gave for a finished bar can still change.
 // clang-format off
-constexpr std::pair<int, int> kUnsettledCodes[] = {
+constexpr NumberRange kUnsettledCodes[] = {
     // Quotes and trades of now.
     {0x1A000, 0x1BFFF}, {0x30226, 0x3022A},
     // Added up from the edge of the window, or figures of the window as a whole.
-    {0x19040, 0x19040}, {0x19046, 0x19049}, {0x19051, 0x19058}, {0x19060, 0x19060}, {0x1103E, 0x11040},
-    {0xE0068, 0xE0068},
-    {0x155, 0x166}, {0xA8000, 0xA8209}, {0xA8402, 0xA8402}, {0xC002, 0xC004},
+    0x19040, {0x19046, 0x19049}, {0x19051, 0x19058}, 0x19060, {0x1103E, 0x11040}, 0xE0068,
+    {0x155, 0x166}, {0xA8000, 0xA8209}, 0xA8402, {0xC002, 0xC004},
     // Blocks, projections and results, which are counted from the newest bar.
     {0x246, 0x249}, {0xFF8, 0xFFF}, {0x20000, 0x20FFF}, {0x307D8, 0x307E2},
     // Ratios that put the newest price at every bar.
     {0x18007, 0x1800D},
     // They read another period, whose bar may be unfinished, or a security whose history is not watched.
-    {TGxSOC::kPeriod, TGxSOC::kPeriod}, {TGxSOC::kSecurity, TGxSOC::kSecurity}};
+    TGxSOC::kPeriod, TGxSOC::kSecurity};
 // Beside their own bars these read the running day, or the weighted index or another underlying.
-constexpr std::pair<int, int> kFollowTheDay[] = {
-    {0x22E, 0x22F}, {0x19013, 0x19013}, {code::kBasis, code::kBasis}, {0x20000, 0x3FFFF}};
+constexpr NumberRange kFollowTheDay[] = {{0x22E, 0x22F}, 0x19013, code::kBasis, {0x20000, 0x3FFFF}};
 // clang-format on
 
 enum class Bars { Stored, OfToday };  // the weighted index's stored history is watched, not what comes of it today
@@ -62,12 +60,9 @@ bool IsUnsettled(const TArrayOfString& token, const BufferedFormula& f, Bars bar
   if (code == TGxSOC::kPattern) return false;  // its other items are no period and no id
   const int period = ParseInt(token[1], -1);
   const std::string id = Trim(token[2]);
-  const auto is_among = [code](std::span<const std::pair<int, int>> ranges) {
-    return std::ranges::any_of(ranges, [&](auto codes) { return code >= codes.first && code <= codes.second; });
-  };
   const bool today = bars == Bars::OfToday;
-  return is_among(kUnsettledCodes) || (today && is_among(kFollowTheDay)) || TGxU::NormalizeQuoteFieldId(code, false) ||
-         (period != -1 && period != f.period) ||
+  return IsIn(code, kUnsettledCodes) || (today && IsIn(code, kFollowTheDay)) ||
+         TGxU::NormalizeQuoteFieldId(code, false) || (period != -1 && period != f.period) ||
          (!id.empty() && id != "X" && id != f.id && (today || id != kWeightIndexId));
 }
 

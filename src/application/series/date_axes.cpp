@@ -65,9 +65,11 @@ void ToKOVA::ClearCachedSeries(int first_period, int last_period) {
 PackedDateTime ToKOVA::NewestTradedBar(int period, std::string_view id) {
   for (const float date : GetSeriesRange(0, period, id).dates) {
     const PackedDateTime bar = AsDateTime(date);
-    if (TGxDTU::DateWordOf(bar) <= LastDataDate()) return bar;
-    const float volume = GetValueAt({.code = code::kVolume, .id = std::string(id), .period = period, .bar = bar});
-    if (HasValue(volume) && volume > 0) return bar;
+    if (TGxDTU::DateWordOf(bar) < TradingDate()) return bar;
+    const auto value = [&](int code) {
+      return GetValueAt({.code = code, .id = std::string(id), .period = period, .bar = bar});
+    };
+    if (value(code::kVolume) > 0 || value(code::kHigh) > value(code::kLow)) return bar;  // some indices have no volume
   }
   return 0;
 }

@@ -149,7 +149,8 @@ TArrayOfSingle ToKOVA::GetValuesAt(const TArrayOfString& ids, std::span<const Gr
   if (!HasDate(bar)) {  // it is another one for each security
     for (const std::string& id : ids)
       for (const auto& [formula, group] : formulas)
-        table.push_back(GetValueAt({.id = id, .period = period, .bar = bar, .formula = formula, .group = group}));
+        table.push_back(
+            GetValueAt({.id = id, .period = period, .bar = bar, .formula = formula, .group = group, .adjusted = true}));
     return table;
   }
   table.resize(ids.size() * formulas.size(), kNoValue);

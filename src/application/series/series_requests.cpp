@@ -147,7 +147,7 @@ float ToKOVA::GetValueAt(const ValueRequest& asked) {
   const StringList lines = Criteria().GetCalcFormula(asked.group, formula).lines;
   if (lines.Empty()) return kNoValue;
   const TArrayOfSingle values = GetFormulaSeries(lines.Text(), asked.period, id, dates->newest, dates->newest,
-                                                 asked.traded ? asked.tag : DataTag(asked.period, asked.tag));
+                                                 asked.adjusted ? DataTag(asked.period, asked.tag) : asked.tag);
   return values.empty() ? kNoValue : values.front();
 }
 

@@ -9,6 +9,7 @@
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
 #include "foundation/time/TGxDTU.h"
+#include "foundation/values/number_ranges.h"
 #include "screening/ToCriGrpMgr.h"
 
 namespace {
@@ -23,11 +24,9 @@ void AddDataFiles(const std::string& folder, TArrayOfString& files) {
 }
 
 bool HasGroupFolder(int screen) {
-  constexpr std::pair<int, int> kWithout[] = {{10000, 10000}, {10100, 10199}, {10212, 10222}, {10300, 10303},
-                                              {11001, 11005}, {11101, 11101}, {20100, 20113}};
-  for (const auto& [first, last] : kWithout)
-    if (screen >= first && screen <= last) return false;
-  return true;
+  constexpr NumberRange kWithout[] = {10000,          {10100, 10199}, {10212, 10222}, {10300, 10303},
+                                      {11001, 11005}, 11101,          {20100, 20113}};
+  return !IsIn(screen, kWithout);
 }
 
 }  // namespace

@@ -31,16 +31,11 @@ TrialBars::TrialBars(const TArrayOfSingle& newest_first, int period, int opening
 }
 
 // Before its first trade of the day a security has a bar already, at a price at which nobody could deal.
-static bool TradesToday(std::string_view id) {
-  const PackedDateTime today = TGxDTU::PackDateTime(KOVA().TradingDate(), 0);
-  const TArrayOfSingle bar = KOVA().RunScreeningEx({std::string(id)}, {"[6,0,X]", "[2,0,X]", "[3,0,X]"}, today, today);
-  return bar.size() != 3 || bar[0] > 0 || bar[1] > bar[2];  // an index may have no volume
-}
-
 TrialBars TrialBars::Of(std::string_view id, int period) {
   TArrayOfSingle dates = KOVA().GetSeriesRange(0, period, id).dates;
-  const auto is_today = [](float bar) { return TGxDTU::DateWordOf(AsDateTime(bar)) == KOVA().TradingDate(); };
-  if (!dates.empty() && is_today(dates.front()) && !TradesToday(id)) std::erase_if(dates, is_today);
+  const TrDateW today = KOVA().TradingDate();
+  if (TGxDTU::DateWordOf(KOVA().NewestTradedBar(Period::kDay, id)) != today)
+    std::erase_if(dates, [today](float bar) { return TGxDTU::DateWordOf(AsDateTime(bar)) == today; });
   return {dates, period, KOVA().OpeningMinute(id)};
 }
 

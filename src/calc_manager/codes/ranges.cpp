@@ -34,9 +34,6 @@ Figure Sum(const TArrayOfSingle& line, BarSpan window) {
   return sum;
 }
 
-// Today's bar exists before the first trade, and for a suspended stock all day.
-bool IsUntraded(const Bars& bars, int bar) { return bar >= bars.saved && !(bars.volume[bar] > 0); }
-
 // ---- Who counts as a major player
 
 enum Who {
@@ -171,7 +168,7 @@ TArrayOfSingle RangeStatistic(const OwnCall& call) {
 TArrayOfSingle OverDayWindow(const OwnCall& call, DayWindow window) {
   const Bars& bars = call.bars();
   int last = BarsWithin(bars, call.request.range).last;
-  if (last >= 0 && IsUntraded(bars, last)) --last;
+  if (last >= 0 && bars.IsUntraded(last)) --last;
   const int first = bars.NotEarlierThan(StartOfDay(window.day)), known = bars.NotLaterThan(StartOfDay(window.day));
   switch (window.use) {
     case DayWindow::kSince:
@@ -186,7 +183,7 @@ TArrayOfSingle OverDayWindow(const OwnCall& call, DayWindow window) {
       return AtLastBar(call, At(call, call.code, known));
     case DayWindow::kLastKnown: {
       const Figure value = At(call, call.code, known);
-      return AtLastBar(call, value || known < 0 || !IsUntraded(bars, known) ? value : At(call, call.code, known - 1));
+      return AtLastBar(call, value || known < 0 || !bars.IsUntraded(known) ? value : At(call, call.code, known - 1));
     }
   }
   return {};
@@ -204,7 +201,7 @@ TArrayOfSingle RecentMajorTrades(const OwnCall& call) {
   const Who who = call.code == kRecentNetByLots ? kByLots : call.code == kRecentNetByRank ? kByRank : kByShare;
   const BarSpan asked = BarsWithin(call.bars(), call.request.range);
   int first = std::max(std::min(asked.first, asked.last), 0);
-  if (first > 0 && IsUntraded(call.bars(), first)) --first;
+  if (first > 0 && call.bars().IsUntraded(first)) --first;
   TArrayOfSingle line = call.Gaps();
   for (int bar = first; bar <= asked.last; ++bar)
     if (const auto trades = TradesOf(who, call, call.evaluation.Traded(), {std::max(bar - call.Count() + 1, 0), bar}))

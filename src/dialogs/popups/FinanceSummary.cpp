@@ -49,11 +49,8 @@ float ValueAt(const FinanceSummary::Row& row, const std::string& id, int period,
   TArrayOfString arguments;
   for (const std::string& number : row.parameters)
     arguments.push_back(TGxSOC::BuildCode(TGxSOC::kNumber, -1, "X", {number}));
-  return KOVA().GetValueAt({.id = id,
-                            .period = period,
-                            .bar = date,
-                            .formula = TGxSOC::BuildCode(row.code, -1, "X", arguments),
-                            .traded = true});
+  return KOVA().GetValueAt(
+      {.id = id, .period = period, .bar = date, .formula = TGxSOC::BuildCode(row.code, -1, "X", arguments)});
 }
 
 // As digits with a western or a ROC year, or as a date-time, whose bits make a number below zero.

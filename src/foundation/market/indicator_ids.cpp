@@ -6,22 +6,18 @@
 #include "foundation/market/calc_codes.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/values/number_ranges.h"
 
 namespace {
 
-struct IdSet {
-  IdSet(std::initializer_list<std::pair<int, int>> first_and_last) : ranges(first_and_last) {}
-  explicit IdSet(std::string_view text) {  // "1-4,8,9"
-    for (const std::string& item : Split(text, ",")) {
-      const auto ends = Split(item, "-");
-      ranges.emplace_back(ParseInt(ends.front(), 0), ParseInt(ends.back(), 0));
-    }
+std::vector<NumberRange> RangesOf(std::string_view text) {  // "1-4,8,9"
+  std::vector<NumberRange> ranges;
+  for (const std::string& item : Split(text, ",")) {
+    const auto ends = Split(item, "-");
+    ranges.emplace_back(ParseInt(ends.front(), 0), ParseInt(ends.back(), 0));
   }
-  bool Has(int id) const {
-    return std::ranges::any_of(ranges, [id](const auto& r) { return id >= r.first && id <= r.second; });
-  }
-  std::vector<std::pair<int, int>> ranges;
-};
+  return ranges;
+}
 
 // Groups of lines between ";", each with its parameters.
 constexpr std::pair<const char*, const char*> kParameters[] = {
@@ -67,11 +63,11 @@ constexpr std::string_view kNoFormulaId = "999999";
 
 TArrayOfInteger TGxU::DefaultIndicatorParams(int group, int indicator) {
   static const auto table = [] {
-    std::vector<std::pair<IdSet, TArrayOfString>> rows;
-    for (const auto& [ids, groups] : kParameters) rows.emplace_back(IdSet(ids), Split(groups, ";"));
+    std::vector<std::pair<std::vector<NumberRange>, TArrayOfString>> rows;
+    for (const auto& [ids, groups] : kParameters) rows.emplace_back(RangesOf(ids), Split(groups, ";"));
     return rows;
   }();
-  const auto row = std::ranges::find_if(table, [indicator](const auto& r) { return r.first.Has(indicator); });
+  const auto row = std::ranges::find_if(table, [indicator](const auto& r) { return IsIn(indicator, r.first); });
   if (row == table.end() || group < 0 || group >= std::ssize(row->second)) return {};
   TArrayOfInteger values;
   for (const std::string& item : Split(row->second[static_cast<std::size_t>(group)], ","))
@@ -93,37 +89,37 @@ int TGxU::MarkSizeOf(int level) {
 
 bool TGxU::NormalizeQuoteFieldId(int& id, bool map_short_codes) {
   using namespace live;
-  static const IdSet fields{{code::kTurnover, code::kTurnover},
-                            {code::kMarginMarks, code::kMarginMarks},
-                            {code::kOutsidePercent, code::kMiniChart},
-                            {code::kStockCode, code::kIndustry},
-                            {kBid, kLow},
-                            {kChange, kPreviousVolume},
-                            {kPreviousClose, kVolumeToCapital},
-                            {kBoughtVolume, kSoldVolume},
-                            {kSecondBid, kSecondBid + 3},
-                            {kSecondBidVolume, kSecondBidVolume + 3},
-                            {kSecondAsk, kSecondAsk + 3},
-                            {kSecondAskVolume, kSecondAskVolume + 3},
-                            {kTradeStamp, kTradeStamp},
-                            {kNoneAtAsk, kNewHigh}};
+  static constexpr NumberRange kFields[] = {code::kTurnover,
+                                            code::kMarginMarks,
+                                            {code::kOutsidePercent, code::kMiniChart},
+                                            {code::kStockCode, code::kIndustry},
+                                            {kBid, kLow},
+                                            {kChange, kPreviousVolume},
+                                            {kPreviousClose, kVolumeToCapital},
+                                            {kBoughtVolume, kSoldVolume},
+                                            {kSecondBid, kSecondBid + 3},
+                                            {kSecondBidVolume, kSecondBidVolume + 3},
+                                            {kSecondAsk, kSecondAsk + 3},
+                                            {kSecondAskVolume, kSecondAskVolume + 3},
+                                            kTradeStamp,
+                                            {kNoneAtAsk, kNewHigh}};
   constexpr int kShort[] = {0, kOpen,         kHigh,          kLow,       kLast,    kChange,   kVolume,  // by code::
                             0, kInsideVolume, kOutsideVolume, kReference, kLimitUp, kLimitDown};
-  if (fields.Has(id)) return true;
+  if (IsIn(id, kFields)) return true;
   if (!map_short_codes || id < 0 || id >= std::ssize(kShort) || kShort[id] == 0) return false;
   id = kShort[id];
   return true;
 }
 
 bool TGxU::IsShownIdxId(int id) {
-  static const IdSet shown(
+  static const auto shown = RangesOf(
       "1-4,8,9,534,536,538,541,543,547-549,552,558,559,565,4100,4102,4105,4112,16385,16387,20481-20485,20487-20489,"
       "24579,24580,24582,28673,28674,28677,32769-32772,32776,32778,32781-32784,45060,45065,45067,45069,45070,"
       "45075-45078,45080,45081,45088-45096,45114,45115,49169,57349,57350,57353,57379-57381,57392-57395,61475-61477,"
       "61479,61488-61491,69632-69640,69653-69655,69657-69659,69662,69663,69666-69668,69694-69701,69710,69711,69718,"
       "69720-69724,69727,69729-69733,73728,102400-102441,102448,102449,102452,102454-102457,102464-102469,102472,"
       "102481,102483-102486,102496,921655-921657");
-  return shown.Has(id);
+  return IsIn(id, shown);
 }
 
 bool TGxU::IsCustomIdxId(int id) { return (id >= 110592 && id < 110592 + 256) || (id >= 921600 && id <= 921753); }

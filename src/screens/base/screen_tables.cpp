@@ -2,8 +2,9 @@
 
 #include <algorithm>
 #include <span>
+
 #include "foundation/market/calc_codes.h"
-#include "screens/base/number_ranges.h"
+#include "foundation/values/number_ranges.h"
 
 namespace {
 

@@ -204,7 +204,7 @@ TArrayOfSingle CalcValue_faVORWEB_500(Evaluation& evaluation, const CalcRequest&
     const PackedDateTime now = TGxDTU::BarsSoFarToday(stored.iPeriod, evaluation.security().TradeDate());
     const bool minutes = !bars.empty() && TGxDTU::TimeWordOf(bars.when.back()) != 0;
     const int current = bars.NotEarlierThan(minutes ? now : now & 0xFFFF0000);
-    if (current == bars.size() || !(bars.volume[current] > 0)) return {};
+    if (current == bars.size() || bars[current].IsUntraded()) return {};
     for (PackedDateTime* moment : {&start, &end})
       if (*moment > 0xFFFF) *moment = (*moment & 0xFFFF0000) | TGxDTU::TimeWordOf(bars.when[current]);
   }

@@ -135,8 +135,9 @@ TEST(Series, ByIndexesOrDatesInEitherOrder) {
 
   KOVA().ExRightsAdjustSwitch = true;
   EXPECT_LT(KOVA().GetArrayOfData(Request(kClose, kBlueChip, 50, 50)).at(0), Bar(kBlueChip, 50).Close);
-  EXPECT_LT(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50}), Bar(kBlueChip, 50).Close);
-  EXPECT_EQ(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50, .traded = true}), Bar(kBlueChip, 50).Close);
+  EXPECT_EQ(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50}), Bar(kBlueChip, 50).Close);
+  EXPECT_LT(KOVA().GetValueAt({.code = kClose, .id = kBlueChip, .bar = 50, .adjusted = true}),
+            Bar(kBlueChip, 50).Close);
   EXPECT_EQ(market.Errors(), "");
 }
 
@@ -357,10 +358,9 @@ TEST(Formulas, ManyValuesAtOnceAreThoseOfEach) {
       for (std::size_t i = 0; i < table.size(); ++i) {
         const auto& [formula, of_group] = formulas[i % formulas.size()];
         const std::string& id = ids[i / formulas.size()];
-        const float alone =
-            formula.empty()
-                ? kNoValue
-                : KOVA().GetValueAt({.id = id, .period = period, .bar = bar, .formula = formula, .group = of_group});
+        const ValueRequest request{
+            .id = id, .period = period, .bar = bar, .formula = formula, .group = of_group, .adjusted = true};
+        const float alone = formula.empty() ? kNoValue : KOVA().GetValueAt(request);
         ASSERT_EQ(bits(table[i]), bits(alone)) << id << ' ' << period << ' ' << formula;
         values += HasValue(alone);
       }

@@ -5,7 +5,7 @@
 #include <iterator>
 
 #include "foundation/text/utility_text.h"
-#include "screens/base/number_ranges.h"
+#include "foundation/values/number_ranges.h"
 
 namespace {
 

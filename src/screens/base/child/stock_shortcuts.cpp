@@ -31,7 +31,7 @@ void ShowBrokerTrades(ui::Form* owner, const ChartLink& link) {
 }  // namespace
 
 void TfrmFunc::ShowPriceVolume(const std::string& id, PackedDateTime date) {
-  const auto price = [&](int code) { return KOVA().GetValueAt({.code = code, .id = id, .bar = date, .traded = true}); };
+  const auto price = [&](int code) { return KOVA().GetValueAt({.code = code, .id = id, .bar = date}); };
   if (!TfrmDlgPopPQL::Execute(&Child, Gateway::StatisticOfPqlData_Sum(id, date, date),
                               {KOVA().Groups().GetStkName(id), price(code::kOpen), price(code::kClose)}))
     ToDlgUtil::ShowNotice(&Child, "選定的日期\r\n沒有分價量資料", ui::kRed);

@@ -29,7 +29,7 @@ void AddMark(TolGraph& list, const TGenericGraphEnv& env, const std::string& cod
     if (auto* const there = dynamic_cast<TGenericEditTextLabel*>(graph); there && there->Point.When() == date)
       return void(there->Text += ' ' + text);
   const auto value = [&](int field, const TArrayOfString& arguments = {}) {
-    return KOVA().GetValueAt({.code = field, .id = code, .bar = date, .arguments = arguments});
+    return KOVA().GetValueAt({.code = field, .id = code, .bar = date, .arguments = arguments, .adjusted = true});
   };
   const float high = value(kHigh), low = value(kLow);
   const float above = value(kHighestHigh, {"3", "3"}), below = value(kLowestLow, {"3", "3"});
@@ -78,7 +78,8 @@ std::string ExpandPlaceholders(std::string_view title, const std::string& code, 
     if (open == text.npos || close == text.npos || close < open + 3) return text;
     const std::string placeholder = text.substr(open + 2, close - open - 2),
                       formula = PlaceholderFormula(placeholder, code);
-    const float value = formula.empty() ? kNoValue : KOVA().GetValueAt({.id = code, .bar = date, .formula = formula});
+    const float value =
+        formula.empty() ? kNoValue : KOVA().GetValueAt({.id = code, .bar = date, .formula = formula, .adjusted = true});
     text.replace(open, close + 2 - open, HasValue(value) ? Format("%.2f", value) : placeholder);
   }
 }

@@ -5,7 +5,7 @@
 #include "chart/panes/ToPict.h"
 #include "foundation/text/Text.h"
 #include "foundation/text/utility_text.h"
-#include "screens/base/number_ranges.h"
+#include "foundation/values/number_ranges.h"
 
 Cells WithFont(float factor, Cells cells) {
   for (Cell& cell : cells) cell.font_factor = factor;

@@ -110,8 +110,8 @@ StockOverlay LoadStockOverlay(StockOverlay::Kind kind, const std::string& id, bo
     overlay.by_price = Gateway::StatisticOfPqlData_Sum(id, today, today);
   } else if (kind == StockOverlay::kCdp) {
     const TArrayOfInteger kLevels{0x229, 0x22A, code::kMiddlePrice, 0x22C, 0x22D};
-    overlay.cdp = Gateway::GetOneValueFromServer(
-        kLevels, {.id = id, .bar = TGxDTU::PackDateTime(KOVA().LastDataDate(), 0), .traded = true});
+    overlay.cdp =
+        Gateway::GetOneValueFromServer(kLevels, {.id = id, .bar = TGxDTU::PackDateTime(KOVA().LastDataDate(), 0)});
   } else if (kind != StockOverlay::kNone) {
     const std::string index = kind == StockOverlay::kSectorIndex ? SectorIndexOf(id, otc)
                               : otc                              ? Gateway::GetOtcIndexID()

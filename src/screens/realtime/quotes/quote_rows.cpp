@@ -94,7 +94,7 @@ void Filler::Calculate(TrKovaFile& row) const {
   for (const DisplayField& field : formulas_)
     Guard(Format("TfrmFunc011000.PostProcessRecords: iFieldNo=%d", field.number), [&] {
       const TArrayOfSingle value = Gateway::GetOneValueFromServer(
-          {field.code}, {.id = id, .bar = today, .formula = field.formula, .group = field.group_id, .traded = true});
+          {field.code}, {.id = id, .bar = today, .formula = field.formula, .group = field.group_id});
       if (!value.empty()) row.Values[field.number] = value[0];
     });
 }

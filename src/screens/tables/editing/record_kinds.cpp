@@ -144,8 +144,8 @@ RecordPage LoadChips(const RecordKind& kind, const RecordKey& key, int first, in
 
 RecordPage LoadMinutes(const RecordKind& kind, const RecordKey& key) {
   RecordPage page;
-  const float reference = KOVA().GetValueAt(
-      {.code = code::kReference, .id = key.id, .bar = TGxDTU::PackDateTime(key.date, 0), .traded = true});
+  const float reference =
+      KOVA().GetValueAt({.code = code::kReference, .id = key.id, .bar = TGxDTU::PackDateTime(key.date, 0)});
   for (const float bar : KOVA().GetSeriesRange(0, kind.period, key.id).dates)
     if (TGxDTU::DateWordOf(AsDateTime(bar)) == key.date)
       page.rows.push_back({AsDateTime(bar), {}, HasValue(reference) ? reference : 0});
