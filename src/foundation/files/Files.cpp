@@ -66,10 +66,10 @@ fs::path Whole(const fs::path& path) {
   whole.resize(GetFullPathNameW(path.c_str(), static_cast<DWORD>(whole.size()), whole.data(), nullptr));
   return whole;
 }
-bool IsFolder(const fs::path& path) {
-  const DWORD attributes = GetFileAttributesW(path.c_str());
+bool IsFolder(DWORD attributes) {
   return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY) != 0;
 }
+bool IsFolder(const fs::path& path) { return IsFolder(GetFileAttributesW(path.c_str())); }
 
 struct NewName {
   explicit NewName(const fs::path&) {}
@@ -91,21 +91,39 @@ bool Patiently(Attempt attempt, bool denial_may_pass = true) {
 
 std::int64_t Ticks(const FILETIME& time) { return std::int64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime; }
 
-// A folder tells the times of its files by itself. To ask each file would take minutes where a virus scanner looks on.
+// All that a folder tells by itself. To ask each file would take minutes where a virus scanner looks on.
 template <class Visit>
-void EachFileBelow(const fs::path& folder, Visit visit) {
+void EachIn(const fs::path& folder, Visit visit) {
   WIN32_FIND_DATAW found;
   const HANDLE search = FindFirstFileExW((folder / L"*").c_str(), FindExInfoBasic, &found, FindExSearchNameMatch,
                                          nullptr, FIND_FIRST_EX_LARGE_FETCH);
   if (search == INVALID_HANDLE_VALUE) return;
   do {
-    const std::wstring_view name = found.cFileName;
-    if (!(found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY))
-      visit(folder / name, Ticks(found.ftLastWriteTime));
-    else if (name != L"." && name != L".." && !(found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT))
-      EachFileBelow(folder / name, visit);
+    if (const std::wstring_view name = found.cFileName; name == L"." || name == L"..") continue;
+    // What OneDrive keeps has the attribute of links too, but its tag names no other place.
+    const bool link =
+        (found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT) != 0 && IsReparseTagNameSurrogate(found.dwReserved0);
+    visit(found, link);
   } while (FindNextFileW(search, &found));
   FindClose(search);
+}
+
+template <class Visit>
+void EachFileBelow(const fs::path& folder, Visit visit) {
+  EachIn(folder, [&](const WIN32_FIND_DATAW& found, bool link) {
+    if (!IsFolder(found.dwFileAttributes))
+      visit(folder / found.cFileName, Ticks(found.ftLastWriteTime));
+    else if (!link)
+      EachFileBelow(folder / found.cFileName, visit);
+  });
+}
+
+std::vector<Files::Entry> Entries(const fs::path& folder) {
+  std::vector<Files::Entry> entries;
+  EachIn(folder, [&](const WIN32_FIND_DATAW& found, bool link) {
+    entries.push_back({FromPath(found.cFileName), IsFolder(found.dwFileAttributes), link});
+  });
+  return entries;
 }
 #else
 constexpr bool kFlushesFolders = true;
@@ -181,6 +199,14 @@ fs::path Whole(const fs::path& path) { return path.lexically_normal(); }
 bool IsFolder(const fs::path& path) {
   std::error_code error;
   return fs::is_directory(path, error);
+}
+
+std::vector<Files::Entry> Entries(const fs::path& folder) {
+  std::vector<Files::Entry> entries;
+  std::error_code error, ignored;
+  for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error))
+    entries.push_back({FromPath(i->path().filename()), i->is_directory(ignored), i->is_symlink(ignored)});
+  return entries;
 }
 
 template <class Visit>
@@ -622,15 +648,9 @@ std::optional<Files::Times> Files::FileTimes(std::string_view given) {
 }
 
 std::vector<Files::Entry> Files::List(std::string_view folder, std::string_view mask) {
-  std::vector<Entry> entries;
+  std::vector<Entry> entries = Entries(ToPath(Native(folder)));
   const std::string upper = UpperCase(mask == "*.*" ? "*" : mask);
-  std::error_code error;
-  for (fs::directory_iterator i(ToPath(Native(folder)), error), end; !error && i != end; i.increment(error)) {
-    std::string name = FromPath(i->path().filename());
-    std::error_code ignored;
-    if (MatchesMask(UpperCase(name), upper))
-      entries.push_back({std::move(name), i->is_directory(ignored), i->is_symlink(ignored)});
-  }
+  std::erase_if(entries, [&](const Entry& entry) { return !MatchesMask(UpperCase(entry.name), upper); });
   std::ranges::sort(entries, [](const Entry& a, const Entry& b) { return CompareText(a.name, b.name) < 0; });
   return entries;
 }

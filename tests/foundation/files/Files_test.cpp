@@ -8,7 +8,9 @@
 #include <thread>
 
 #include "support/TestFolder.h"
-#ifndef _WIN32
+#ifdef _WIN32
+#include "foundation/files/StartProgram.h"
+#else
 #include <sys/resource.h>
 
 #include <csignal>
@@ -138,6 +140,17 @@ TEST(Files, AShareIsAFolderLikeAnother) {
   ASSERT_EQ(Files::List("").size(), 2u);
   EXPECT_EQ(Files::List("")[0].name, "B.LOG");
   EXPECT_NE(Files::ChangeStamp("NEW"), 0u);
+}
+
+// A link of the system below Wine has the mark that folders in OneDrive have too, and like them names no other place.
+TEST(Files, AFolderInOneDriveIsNoLink) {
+  const TestFolder folder;
+  ASSERT_TRUE(Files::Save("kept\\2330.A", Content("x")));
+  ASSERT_TRUE(Files::MakeFolder("STKDATA"));
+  if (!StartProgram("Z:\\bin\\ln", {"-s", "../kept", "STKDATA/day"})) GTEST_SKIP() << "This is Windows itself";
+  for (int i = 0; i < 100 && !Files::FolderExists("STKDATA\\day"); ++i)
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  EXPECT_NE(Files::ChangeStamp("STKDATA"), 0u);
 }
 #endif
 
