@@ -23,6 +23,8 @@ fi
 for name in TEMP TMP; do DISPLAY='' wine reg add 'HKCU\Environment' /f /v $name /d 'C:\temp' >/dev/null; done
 rm -rf "$WINEPREFIX/drive_c/temp"
 ln -s "$files" "$WINEPREFIX/drive_c/temp"
+mkdir -p "$WINEPREFIX/dosdevices/unc/localhost"  # where each drive is a share, as on Windows
+ln -sfn ../../../drive_c "$WINEPREFIX/dosdevices/unc/localhost/C\$"
 
 folders=(foundation records indicators screening feed security_calc calc_manager data_engine application sample)
 build windows --target "${folders[@]/%/_test}"

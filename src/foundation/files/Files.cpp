@@ -58,6 +58,20 @@ fs::path ToPath(std::string_view text) { return fs::path(std::u8string(text.begi
 #ifdef _WIN32
 constexpr bool kFlushesFolders = false;
 fs::path Find(const fs::path& path) { return path; }  // the system does not mind the letter case
+fs::path Real(const fs::path& path) { return path; }  // and its C++ library knows no links
+
+// Nor does that know shares: it takes "\\server\share" for a folder of this drive. The system itself reads paths right.
+bool IsWhole(const fs::path& path) { return path.is_absolute() || path.native().starts_with(L"\\\\"); }
+fs::path Whole(const fs::path& path) {
+  std::wstring whole(path.native().size() + MAX_PATH, L'\0');
+  whole.resize(GetFullPathNameW(path.c_str(), static_cast<DWORD>(whole.size()), whole.data(), nullptr));
+  return whole;
+}
+bool IsFolder(DWORD attributes) {
+  return attributes != INVALID_FILE_ATTRIBUTES && (attributes & FILE_ATTRIBUTE_DIRECTORY) != 0;
+}
+bool IsFolder(const fs::path& path) { return IsFolder(GetFileAttributesW(path.c_str())); }
+
 struct NewName {
   explicit NewName(const fs::path&) {}
   void Made() const {}
@@ -78,21 +92,39 @@ bool Patiently(Attempt attempt, bool denial_may_pass = true) {
 
 std::int64_t Ticks(const FILETIME& time) { return std::int64_t{time.dwHighDateTime} << 32 | time.dwLowDateTime; }
 
-// A folder tells the times of its files by itself. To ask each file would take minutes where a virus scanner looks on.
+// All that a folder tells by itself. To ask each file would take minutes where a virus scanner looks on.
 template <class Visit>
-void EachFileBelow(const fs::path& folder, Visit visit) {
+void EachIn(const fs::path& folder, Visit visit) {
   WIN32_FIND_DATAW found;
   const HANDLE search = FindFirstFileExW((folder / L"*").c_str(), FindExInfoBasic, &found, FindExSearchNameMatch,
                                          nullptr, FIND_FIRST_EX_LARGE_FETCH);
   if (search == INVALID_HANDLE_VALUE) return;
   do {
-    const std::wstring_view name = found.cFileName;
-    if (!(found.dwFileAttributes & FILE_ATTRIBUTE_DIRECTORY))
-      visit(folder / name, Ticks(found.ftLastWriteTime));
-    else if (name != L"." && name != L".." && !(found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT))
-      EachFileBelow(folder / name, visit);
+    if (const std::wstring_view name = found.cFileName; name == L"." || name == L"..") continue;
+    // What OneDrive keeps has the attribute of links too, but its tag names no other place.
+    const bool link =
+        (found.dwFileAttributes & FILE_ATTRIBUTE_REPARSE_POINT) != 0 && IsReparseTagNameSurrogate(found.dwReserved0);
+    visit(found, link);
   } while (FindNextFileW(search, &found));
   FindClose(search);
+}
+
+template <class Visit>
+void EachFileBelow(const fs::path& folder, Visit visit) {
+  EachIn(folder, [&](const WIN32_FIND_DATAW& found, bool link) {
+    if (!IsFolder(found.dwFileAttributes))
+      visit(folder / found.cFileName, Ticks(found.ftLastWriteTime));
+    else if (!link)
+      EachFileBelow(folder / found.cFileName, visit);
+  });
+}
+
+std::vector<Files::Entry> Entries(const fs::path& folder) {
+  std::vector<Files::Entry> entries;
+  EachIn(folder, [&](const WIN32_FIND_DATAW& found, bool link) {
+    entries.push_back({FromPath(found.cFileName), IsFolder(found.dwFileAttributes), link});
+  });
+  return entries;
 }
 #else
 constexpr bool kFlushesFolders = true;
@@ -162,6 +194,22 @@ class NewName {
   fs::file_time_type before_;
 };
 
+bool IsWhole(const fs::path& path) { return path.is_absolute(); }
+fs::path Whole(const fs::path& path) { return path.lexically_normal(); }
+
+bool IsFolder(const fs::path& path) {
+  std::error_code error;
+  return fs::is_directory(path, error);
+}
+
+std::vector<Files::Entry> Entries(const fs::path& folder) {
+  std::vector<Files::Entry> entries;
+  std::error_code error, ignored;
+  for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error))
+    entries.push_back({FromPath(i->path().filename()), i->is_directory(ignored), i->is_symlink(ignored)});
+  return entries;
+}
+
 template <class Visit>
 void EachFileBelow(const fs::path& folder, Visit visit) {
   std::error_code error, ignored;
@@ -176,6 +224,12 @@ fs::path Find(const fs::path& path) {
   const fs::path folder = Find(path.parent_path());
   const fs::path exact = folder / path.filename();
   return fs::exists(exact, error) ? exact : FindIn(folder, FromPath(path.filename()));
+}
+
+fs::path Real(const fs::path& path) {
+  std::error_code error;
+  fs::path real = fs::canonical(path, error);
+  return error ? path : real;
 }
 #endif
 
@@ -292,10 +346,8 @@ bool Write(std::string_view given, std::span<const std::uint8_t> bytes, bool is_
   if (Files::NameOf(given).empty()) return false;
   std::error_code error;
   const std::string name = Files::Native(given);
-  fs::path path = ToPath(name);
-  if (const fs::path real = fs::canonical(path, error); !error) path = real;  // a link stays a link
-  if (!Files::MakeFolder(FromPath(path.parent_path())) || Protected(path) || fs::is_directory(path, error))
-    return false;
+  const fs::path path = Real(ToPath(name));  // a link stays a link
+  if (!Files::MakeFolder(FromPath(path.parent_path())) || Protected(path) || IsFolder(path)) return false;
   if (!KeepIfDoubted(name)) return false;
   ClearOldSiblings(path.parent_path());
   const NewName new_name(path);
@@ -339,20 +391,20 @@ std::string Files::StartFolder() {
 }
 
 void Files::SetStartFolder(const std::string& folder) {
+  std::string whole = Native(folder);
   const std::lock_guard lock(start_mutex);
-  std::error_code error;
-  start_folder = FromPath(fs::absolute(ToPath(folder)));
-  start_folder_existed = fs::is_directory(ToPath(start_folder), error);
+  start_folder = std::move(whole);
+  start_folder_existed = IsFolder(ToPath(start_folder));
 }
 
 std::string Files::Native(std::string_view given) {
   std::string text(given);
-  std::ranges::replace(text, '\\', kSeparator);
+  std::ranges::replace(text, kSeparator == '/' ? '\\' : '/', kSeparator);
 #ifndef _WIN32
   if (text.size() > 1 && text[1] == ':') text.erase(0, text.find_first_not_of(kSeparator, 2));
 #endif
   const fs::path path = ToPath(text);
-  const fs::path whole = (path.is_absolute() ? path : ToPath(StartFolder()) / path).lexically_normal();
+  const fs::path whole = Whole(IsWhole(path) ? path : ToPath(StartFolder()) / path);
   return FromPath(Find(whole.has_filename() ? whole : whole.parent_path()));
 }
 
@@ -465,26 +517,30 @@ bool Files::Readable(std::string_view path) {
   return file && (std::fgetc(file.get()) != EOF || !std::ferror(file.get()));
 }
 
-bool Files::FolderExists(std::string_view path) {
-  std::error_code error;
-  return fs::is_directory(ToPath(Native(path)), error);
-}
+bool Files::FolderExists(std::string_view path) { return IsFolder(ToPath(Native(path))); }
 
 std::int64_t Files::FreeSpace(std::string_view folder) {
+  const fs::path path = ToPath(Native(folder));
+#ifdef _WIN32
+  ULARGE_INTEGER available;
+  return GetDiskFreeSpaceExW((path / "").c_str(), &available, nullptr, nullptr)
+             ? static_cast<std::int64_t>(available.QuadPart)
+             : -1;
+#else
   std::error_code error;
-  const fs::space_info space = fs::space(ToPath(Native(folder)), error);
+  const fs::space_info space = fs::space(path, error);
   return error ? -1 : static_cast<std::int64_t>(space.available);
+#endif
 }
 
 bool Files::MakeFolder(std::string_view given) {
   const fs::path path = ToPath(Native(given));
-  std::error_code error;
-  if (fs::is_directory(path, error)) return true;
+  if (IsFolder(path)) return true;
   // The share or the stick with the user's data is away. In a new folder they would seem to be lost.
-  if (const fs::path start = ToPath(StartFolder()); start_folder_existed && !fs::is_directory(start, error))
-    return false;
-  fs::create_directories(path, error);
-  return fs::is_directory(path, error);
+  if (const fs::path start = ToPath(StartFolder()); start_folder_existed && !IsFolder(start)) return false;
+  const fs::path parent = path.parent_path();
+  std::error_code error;
+  return parent != path && MakeFolder(FromPath(parent)) && (fs::create_directory(path, error) || IsFolder(path));
 }
 
 bool Files::Delete(std::string_view given) {
@@ -599,15 +655,9 @@ std::optional<Files::Times> Files::FileTimes(std::string_view given) {
 }
 
 std::vector<Files::Entry> Files::List(std::string_view folder, std::string_view mask) {
-  std::vector<Entry> entries;
+  std::vector<Entry> entries = Entries(ToPath(Native(folder)));
   const std::string upper = UpperCase(mask == "*.*" ? "*" : mask);
-  std::error_code error;
-  for (fs::directory_iterator i(ToPath(Native(folder)), error), end; !error && i != end; i.increment(error)) {
-    std::string name = FromPath(i->path().filename());
-    std::error_code ignored;
-    if (MatchesMask(UpperCase(name), upper))
-      entries.push_back({std::move(name), i->is_directory(ignored), i->is_symlink(ignored)});
-  }
+  std::erase_if(entries, [&](const Entry& entry) { return !MatchesMask(UpperCase(entry.name), upper); });
   std::ranges::sort(entries, [](const Entry& a, const Entry& b) { return CompareText(a.name, b.name) < 0; });
   return entries;
 }

@@ -8,7 +8,9 @@
 #include <thread>
 
 #include "support/TestFolder.h"
-#ifndef _WIN32
+#ifdef _WIN32
+#include "foundation/files/StartProgram.h"
+#else
 #include <sys/resource.h>
 
 #include <csignal>
@@ -114,6 +116,43 @@ TEST(Files, NamesFromOtherSystemsAreFound) {
   EXPECT_EQ(Files::List("KOVAFILE\\USER")[0].name, "ABC.TXT") << "renamed to another case";
 #endif
 }
+
+#ifdef _WIN32
+TEST(Files, AShareIsAFolderLikeAnother) {
+  const TestFolder folder;
+  const std::string top = "\\\\localhost\\C$\\", share = top + folder.Path().substr(3);
+  if (!fs::exists(share)) GTEST_SKIP() << "Only an administrator has this share";
+  for (const char* content : {"1", "2"}) {
+    ASSERT_TRUE(Files::Save(share + "NEW\\2026\\A1.TXT", Content(content)));
+    EXPECT_EQ(Loaded(folder.Path("NEW/2026/A1.TXT")), content);
+  }
+  ASSERT_TRUE(Files::Append("//localhost/C$/" + folder.Path().substr(3) + "NEW/2026/../A.LOG", Content("3")));
+  EXPECT_EQ(Loaded(folder.Path("NEW/A.LOG")), "3");
+  const std::string at_top = top + "kova test.txt";
+  ASSERT_TRUE(Files::Save(at_top, Content("4")));
+  EXPECT_EQ(Loaded("C:\\kova test.txt"), "4");
+  EXPECT_TRUE(Files::Delete(at_top));
+  EXPECT_GT(Files::FreeSpace(top), 0);
+
+  Files::SetStartFolder(share);
+  EXPECT_EQ(Loaded("NEW\\A.LOG"), "3") << "data on a share";
+  ASSERT_TRUE(Files::Rename("NEW\\A.LOG", "B.LOG"));
+  ASSERT_EQ(Files::List("").size(), 2u);
+  EXPECT_EQ(Files::List("")[0].name, "B.LOG");
+  EXPECT_NE(Files::ChangeStamp("NEW"), 0u);
+}
+
+// A link of the system below Wine has the mark that folders in OneDrive have too, and like them names no other place.
+TEST(Files, AFolderInOneDriveIsNoLink) {
+  const TestFolder folder;
+  ASSERT_TRUE(Files::Save("kept\\2330.A", Content("x")));
+  ASSERT_TRUE(Files::MakeFolder("STKDATA"));
+  if (!StartProgram("Z:\\bin\\ln", {"-s", "../kept", "STKDATA/day"})) GTEST_SKIP() << "This is Windows itself";
+  for (int i = 0; i < 100 && !Files::FolderExists("STKDATA\\day"); ++i)
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  EXPECT_NE(Files::ChangeStamp("STKDATA"), 0u);
+}
+#endif
 
 TEST(Files, WhatAnotherReadsForAMomentIsStillReplaced) {
   const TestFolder folder;
