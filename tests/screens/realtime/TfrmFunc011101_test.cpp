@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "LiveScreen.h"
 #include "foundation/files/Files.h"
 #include "sample/packets/packets.h"
@@ -298,10 +300,19 @@ TEST(TrendScales, StockRangeAndLabels) {
     EXPECT_EQ(std::pair(scale.range.low, scale.range.high), std::pair(c.low, c.high)) << c.what;
     for (const float label : scale.labels) EXPECT_TRUE(label >= c.low && label <= c.high) << c.what;
   }
-  EXPECT_EQ(QuarterLabels({90, 110}, 100), (TArrayOfSingle{110, 100, 90, 102.5, 105, 107.5, 97.5, 95, 92.5}));
+  EXPECT_EQ(QuarterLabels({90, 110}, {100}), (TArrayOfSingle{110, 100, 90, 102.5, 105, 107.5, 97.5, 95, 92.5}));
   EXPECT_EQ(IntrinsicValues({1200, {1180, 1230}}, 1200, true).closes, (TArrayOfSingle{0, 30}));
   EXPECT_EQ(IntrinsicValues({1200, {1180, 1230}}, 1200, false).closes, (TArrayOfSingle{20, 0}));
   EXPECT_FALSE(HasValue(IntrinsicValues({1200, {kNoValue}}, 1200, true).closes[0]));
+}
+
+TEST_F(Trend, AFundsLabelsLieOnItsOwnSteps) {
+  Open(sample::kCertificate, At(10, 0));
+  s.Screen().SetEnlarged(true);
+  const TArrayOfSingle& labels = Leh().Data.prices.labels;
+  ASSERT_GT(labels.size(), 3);
+  const auto on_steps_of_stocks = [](float price) { return std::fmod(price, 0.5f) == 0; };
+  EXPECT_FALSE(std::ranges::all_of(labels.begin() + 3, labels.end(), on_steps_of_stocks));
 }
 
 TEST_F(Trend, ReadoutsTakeTheMinuteOfTheirOwnHours) {

@@ -27,13 +27,14 @@ float MiddleOf(PriceRange range, float reference) {
 }
 
 // High, middle and low, then so many steps away from the middle on each side as lie inside the range.
-TArrayOfSingle LabelsAround(PriceRange range, float middle, float step_up, float step_down, int steps) {
+TArrayOfSingle LabelsAround(PriceRange range, float middle, float step_up, float step_down, int steps,
+                            TGxSTKPRC::Grid grid) {
   TArrayOfSingle labels{range.high, middle, range.low};
   for (const float step : {step_up, -step_down})
     for (int k = 1; k <= steps && labels.size() < kMostLabels; ++k) {
       const float price = middle + static_cast<float>(k) * step;
       if (price >= range.high || price <= range.low) break;
-      const float label = TGxSTKPRC::RoundToTick(0, price);
+      const float label = TGxSTKPRC::RoundToTick(0, price, grid);
       if (label > range.low && label < range.high && std::ranges::count(labels, label) == 0) labels.push_back(label);
     }
   return labels;
@@ -102,9 +103,9 @@ void PriceRange::Widen(const TArrayOfSingle& minutes) {
     if (HasValue(price)) Include(price);
 }
 
-TArrayOfSingle QuarterLabels(PriceRange range, float reference) {
-  const float middle = MiddleOf(range, reference);
-  return LabelsAround(range, middle, (range.high - middle) / 4, (middle - range.low) / 4, 3);
+TArrayOfSingle QuarterLabels(PriceRange range, const PriceLimits& limits) {
+  const float middle = MiddleOf(range, limits.reference);
+  return LabelsAround(range, middle, (range.high - middle) / 4, (middle - range.low) / 4, 3, limits.grid);
 }
 
 PriceScale StockPriceScale(const PriceLimits& limits, const MinuteSeries& minutes, bool enlarged) {
@@ -125,7 +126,7 @@ PriceScale StockPriceScale(const PriceLimits& limits, const MinuteSeries& minute
   const float step = span / (2 * middle == range.high + range.low ? 8.0f : 7.0f);
   return {range,
           {range.low - span / 60, range.high + span / 60},
-          by_limits ? QuarterLabels(range, middle) : LabelsAround(range, middle, step, step, 8)};
+          by_limits ? QuarterLabels(range, limits) : LabelsAround(range, middle, step, step, 8, limits.grid)};
 }
 
 VolumeScale VolumeScaleOf(const TArrayOfSingle& volumes) {

@@ -22,7 +22,8 @@ struct PriceScale {
 };
 // From limit to limit; enlarged, or without limits, the day's prices. Empty when there is no price at all.
 PriceScale StockPriceScale(const PriceLimits& limits, const MinuteSeries& minutes, bool enlarged);
-TArrayOfSingle QuarterLabels(PriceRange range, float reference);  // high, reference, low, and quarters on the tick grid
+// High, reference, low, and quarters on the tick grid.
+TArrayOfSingle QuarterLabels(PriceRange range, const PriceLimits& limits);
 
 struct VolumeScale {
   float highest = 0, top = 0;

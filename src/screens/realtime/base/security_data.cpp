@@ -37,7 +37,7 @@ float SecurityQuote::operator[](int code) const {
 
 PriceLimits SecurityQuote::Limits() const {
   const auto limit = [this](int code) { return HasValue((*this)[code]) ? (*this)[code] : 0; };
-  return {(*this)[live::kReference], limit(live::kLimitUp), limit(live::kLimitDown)};
+  return {(*this)[live::kReference], limit(live::kLimitUp), limit(live::kLimitDown), PriceGridOf(id)};
 }
 
 int SecurityQuote::StatusColorKind() const {

@@ -25,6 +25,7 @@ inline bool IsPositive(float value) { return HasValue(value) && value > 0; }
 struct PriceLimits {
   static constexpr float kNoLimit = 9994;        // the feed sends more than this for a security without one
   float reference = kNoValue, up = 0, down = 0;  // a limit of 0: there is none
+  TGxSTKPRC::Grid grid = {};                     // on which they and all other prices lie
   CellColors ColorsOf(float price, ui::Color otherwise = ui::kWhite) const;
 };
 

@@ -94,7 +94,7 @@ void DrawMinuteChart(ToPict& pane, const PanelView& view) {
   const int right = BeginChart(pane, view, scale.range);
   if (scale.range.Empty() || !HasValue(limits.reference)) return;
 
-  const TArrayOfSingle labels = QuarterLabels(scale.range, limits.reference);
+  const TArrayOfSingle labels = QuarterLabels(scale.range, limits);
   for (const float price : labels) {
     const bool at_limit =
         limits.up > 0 && limits.up < PriceLimits::kNoLimit && (price >= limits.up || price <= limits.down);
