@@ -51,7 +51,8 @@ LayoutChoice LayoutListForm::Run() {
   }
   const bool switching = ShowModal() == ui::kOk && Selected();
   if (!Files::Exists(layouts_.ListFile())) layouts_.Save();
-  return {switching ? std::optional(*Selected()) : std::nullopt, current_deleted_, criteria_imported_};
+  return {switching ? std::optional(*Selected()) : std::nullopt, current_deleted_, criteria_imported_,
+          indicators_imported_};
 }
 
 std::optional<SavedLayout> LayoutListForm::AskNewEntry(ui::Canvas sheet, int columns) {

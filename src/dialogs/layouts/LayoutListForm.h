@@ -3,6 +3,7 @@
 // Every change is saved at once.
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "dialogs/layouts/layout_dialogs.h"
 #include "toolkit/Form.h"
@@ -36,6 +37,7 @@ class LayoutListForm : public ui::Form {
   LayoutList layouts_;
   ui::ListBox list_;
   bool criteria_imported_ = false;
+  std::vector<int> indicators_imported_;
 
  private:
   void ShowList(int selected);

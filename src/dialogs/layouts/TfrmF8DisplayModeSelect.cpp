@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <iterator>
+
 #include "dialogs/ToDlgUtil.h"
 #include "dialogs/file_questions.h"
 #include "dialogs/help.h"
@@ -109,6 +112,7 @@ void ChartLayoutsForm::Import() {
   const auto entry =
       package.Store(layouts_, [this](const std::string& what) { return ToDlgUtil::ConfirmOverwrite(this, what); });
   criteria_imported_ |= package.StoredCriteria();
+  std::ranges::copy(package.StoredIndicators(), std::back_inserter(indicators_imported_));
   if (entry)
     Append(*entry, Count());
   else

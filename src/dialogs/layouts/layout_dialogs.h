@@ -4,6 +4,7 @@
 // layout before it opens one.
 #include <functional>
 #include <optional>
+#include <vector>
 
 #include "dialogs/layouts/layout_list.h"
 
@@ -16,7 +17,8 @@ struct LayoutChoice {
   // The file of the current layout must not be written again. A chart always has another one chosen then, which may
   // have the same number and no file yet; the main window has none when it was the last.
   bool current_deleted = false;
-  bool criteria_imported = false;  // maybe over groups that screens and warnings use
+  bool criteria_imported = false;             // maybe over groups that screens and warnings use
+  std::vector<int> indicators_imported = {};  // the numbers of the user's own, maybe over those that charts show
 };
 
 // Writes the file of a new layout, whose `arrangement` is the chosen cell of the sheet: 0 to 17 for a chart, the

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <ranges>
 #include <set>
 
 #include "application/ToKOVA.h"
@@ -191,6 +192,11 @@ std::optional<SavedLayout> LayoutImport::Store(const LayoutList& list, const Ask
                       Saved(KOVA().CustIdxs().SaveToFile(ToCustIdxMgr::ListFile()), ToCustIdxMgr::ListFile()) &&
                       StoreStylesAndColours() && StorePanes(list.FilePath(entry));
   return stored ? std::optional(entry) : std::nullopt;
+}
+
+std::vector<int> LayoutImport::StoredIndicators() const {
+  const auto numbers = std::views::values(indicators_);
+  return {numbers.begin(), numbers.end()};
 }
 
 TArrayOfString LayoutImport::Items(const std::string& key) const {

@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "chart/ChartStyle.h"
 #include "dialogs/layouts/layout_list.h"
@@ -40,7 +41,9 @@ class LayoutImport {
   // Stores a valid package, and answers the locked entry that the caller adds to the list. What the package refers to
   // gets this installation's numbers. None: FailedFile could not be written.
   std::optional<SavedLayout> Store(const LayoutList& list, const AskOverwrite& ask);
-  bool StoredCriteria() const { return !group_ids_.empty(); }  // also when the rest failed
+  // These two also when the rest failed.
+  bool StoredCriteria() const { return !group_ids_.empty(); }
+  std::vector<int> StoredIndicators() const;
   const std::string& FailedFile() const { return failed_file_; }
 
  private:

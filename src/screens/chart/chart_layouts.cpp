@@ -7,6 +7,7 @@
 #include "foundation/files/unsaved_files.h"
 #include "foundation/text/Text.h"
 #include "screens/base/Screen.h"
+#include "screens/base/messages.h"
 #include "screens/chart/TfrmFunc0108.h"
 #include "screens/chart/Tlo0108.h"
 #include "screens/chart/drawing/DrawingTools.h"
@@ -131,5 +132,6 @@ void TfrmFunc0108::EditDisplayModes() {
   const bool another = std::exchange(name, chosen) != chosen || choice.current_deleted;
   const SavedLayout* const layout = list.Find(name);
   Child.Record.ModeReadOnly[IsMultiChart()] = layout && layout->read_only;
-  another ? OpenDisplayMode() : DoReload();  // an import may have replaced indicators and styles
+  another ? OpenDisplayMode() : DoReload();  // an import may have replaced styles
+  for (const int indicator : choice.indicators_imported) Child.SendMain({kOwnIndicatorChanged, indicator});
 }

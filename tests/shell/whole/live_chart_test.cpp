@@ -9,6 +9,7 @@
 #include "screens/chart/panes/ChartPane.h"
 #include "support/Answers.h"
 #include "support/WholeProgram.h"
+#include "toolkit/Desktop.h"
 
 TEST(LiveChart, FollowsTheEventsOfEveryKindOfSecurity) {
   WholeProgram program;
@@ -82,11 +83,25 @@ TEST(LiveChart, AWindowShowsAtOnceTheNotesThatAnotherWrites) {
 
 TEST(LiveChart, AWindowShowsAtOnceWhatAnotherMakesOfTheUsersIndicator) {
   TwoCharts charts;
+  ui::desktop.AskFile = [file = charts.program.market.folder.Path("chart.SIN")](ui::Form*, const ui::FileQuestion&) {
+    return file;
+  };
+  const auto in_layouts = [](const char* button) {
+    return Answers::Step{"TfrmF8DisplayModeSelect",
+                         [=](ui::Form& f) { f["lbDispMode"].SetValue(0), f[button].Click(); }};
+  };
+  const auto yes = [](const char* form) { return Answers::Step{form, [](ui::Form& f) { ui::Press(f, ui::kEnter); }}; };
+  const auto work = [&](int command, const std::deque<Answers::Step>& steps) {
+    const Answers answers(steps);
+    charts.Mine().DoToolClick(command);
+  };
+  work(TfrmFunc0108::kEditLayouts, {in_layouts("bbOK")});
   const int number = KOVA().Params().CreateCustomIndicator(0);
   TolCustIdxItem& lines = KOVA().CustIdxs().Find(number)->Items();
   lines.Add()->Formula = "[4,-1,X]";
   for (const TfrmBaseChild* window : {charts.other, &charts.program.Child()})
     TwoCharts::ChartOf(*window).Chart().Pane(0).LoadIndicator(0, number);
+  work(TfrmFunc0108::kEditLayouts, {in_layouts("bbExport"), yes("MessageBox")});
   charts.OtherHasChanged();
 
   const auto edit = [](const std::function<void(ui::Form&)>& change) {
@@ -95,18 +110,18 @@ TEST(LiveChart, AWindowShowsAtOnceWhatAnotherMakesOfTheUsersIndicator) {
   const struct {
     const char* what;
     int command;
-    Answers::Step step;
+    std::deque<Answers::Step> steps;
   } cases[] = {
-      {"another formula", TfrmFunc0108::kEditComposition, edit([&](ui::Form&) { lines[0]->Formula = "[1,-1,X]"; })},
-      {"another name", TfrmFunc0108::kEditComposition, edit([](ui::Form& f) { f["leIdxName"].SetText("我的"); })},
-      {"no line", TfrmFunc0108::kEditComposition, edit([](ui::Form& f) { f["btnDelete"].Click(); })},
+      {"another formula", TfrmFunc0108::kEditComposition, {edit([&](ui::Form&) { lines[0]->Formula = "[1,-1,X]"; })}},
+      {"the first one imported", TfrmFunc0108::kEditLayouts, {in_layouts("bbImport"), yes("TfrmDlgYesNo")}},
+      {"another name", TfrmFunc0108::kEditComposition, {edit([](ui::Form& f) { f["leIdxName"].SetText("我的"); })}},
+      {"no line", TfrmFunc0108::kEditComposition, {edit([](ui::Form& f) { f["btnDelete"].Click(); })}},
       {"deleted",
        TfrmFunc0108::kChooseIndicator,
-       {"TfrmIdxSelect", [](ui::Form& f) { f["miDelIDX"].Click(), f["bbCancel"].Click(); }}},
+       {{"TfrmIdxSelect", [](ui::Form& f) { f["miDelIDX"].Click(), f["bbCancel"].Click(); }}}},
   };
   for (const auto& c : cases) {
-    const Answers answers({c.step});
-    charts.Mine().DoToolClick(c.command);
+    work(c.command, c.steps);
     EXPECT_TRUE(charts.OtherHasChanged()) << c.what;
     SamplePage::SavePicture(charts.shown, std::string("other_window_") + c.what);
   }
