@@ -386,6 +386,21 @@ TEST_F(HomeWindow, TheChosenCellOfASheetIsSearchedFor) {
   cell = 17;  // an empty one
   Menu("8.自訂K線型態");
   EXPECT_EQ(Shown(), kOwnPricePatternScreen);
+
+  const auto shown = [this] {
+    const TfrmFunc& table = *Child().Screen();
+    return std::tuple(table.Result, table.GetTitle(), table.F_sDataFileName);
+  };
+  const auto before = shown();
+  ui::ModalDriver = [&](ui::Form& form) {  // the sheet is confirmed, the table's dialog is not
+    auto* const sheet = dynamic_cast<TfrmChartSelect*>(&form);
+    if (sheet) sheet->SetSelectedIndex(0);
+    form.SetResult(sheet ? ui::kOk : ui::kCancel);
+  };
+  Menu("9.自訂股價型態");
+  EXPECT_TRUE(std::get<0>(before) && shown() == before);
+  Child().Screen()->DoRecalc();
+  EXPECT_EQ(std::get<2>(shown()), std::get<2>(before));
   EXPECT_EQ(program.Errors(), "");
 }
 

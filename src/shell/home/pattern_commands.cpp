@@ -114,15 +114,22 @@ void PickOwnPattern(const Click& click, const OwnKind& kind) {
   TfrmChild01& child = click.child;
   const auto pattern = OwnPatterns(child, kind, TitleOf(click.item)).Choose();
   if (!pattern || !child.CanSwitchScreen()) return;
-  KOVA().settings.user.SetString(Format("SOC%6.6d", kind.screen), pattern->formula);
-  KOVA().settings.user.SetString(Format("NAME%6.6d", kind.screen), pattern->name);
+  const auto choose = [&](const std::string& name, const std::string& formula) {
+    KOVA().settings.user.SetString(Format("NAME%6.6d", kind.screen), name);
+    KOVA().settings.user.SetString(Format("SOC%6.6d", kind.screen), formula);
+  };
+  choose(pattern->name, pattern->formula);
   if (child.iActiveFuncType() != kind.screen) return child.OpenScreen(kind.screen);
 
   child.ComeBack();
-  TfrmFunc& screen = *child.Screen();  // it takes the new pattern before it computes anything
-  screen.CloseFuncData();
-  screen.AfterCreate();
+  TfrmFunc& screen = *child.Screen();
+  const ResultFile shown = screen.Result;
+  const std::string name = screen.ParamFile.GetValue("NAME"), formula = screen.ParamFile.GetValue("SOC");
+  screen.AfterCreate();  // it takes the new pattern before it computes anything
   screen.DoSetup();
+  if (!shown || screen.Result != shown) return;
+  choose(name, formula);  // cancelled: the table stays, and with it its pattern
+  screen.AfterCreate();
 }
 
 void PickCandlePattern(const Click& click, const PatternGroup& group) {
