@@ -56,8 +56,8 @@ unsigned ShiftOf(Qt::KeyboardModifiers keys) {
 }
 
 // X releases a held key and presses it again at the same instant. Qt calls that a repeat only if it finds both
-// together. Keys that an input method hands back have no time. On Windows Qt knows what is held, and its times are those
-// at which it took the keys: one for all that were typed while the program was busy.
+// together. Keys that an input method hands back have no time. On Windows Qt knows what is held, and its times are
+// those at which it took the keys: one for all that were typed while the program was busy.
 bool IsRepeat(const QKeyEvent& event) {
 #ifndef _WIN32
   static struct {
