@@ -52,4 +52,10 @@ while kill -0 $! 2>/dev/null; do wait $!; done
 END
 chmod +x "$files/sample"
 tests/support/on_screen.sh tests/shell/whole/first_run.sh "$files/sample" "$place/kova-for-windows"
+
+# The task bar starts the program in its own folder. It has to come up where the data are.
+mkdir "$place/STKDATA"
+tests/support/on_screen.sh timeout 300 bash -c '
+  (cd "$0/kova-for-windows/program" && wine kova.exe) &
+  until [[ -e $0/KOVA.PRA ]]; do sleep 0.2; done' "$place"
 echo "The program and its tests run under Wine."

@@ -1,7 +1,7 @@
 #!/usr/bin/env bash
 # first_run.sh KOVA_SAMPLE KOVA, inside on_screen.sh: the real program with the sample's hosts, by mouse and keys. Held
-# keys and double-clicks do what they are meant for. It connects, prices move, it ends in order, starts again with the
-# same windows, and saves them at a signal too.
+# keys, double-clicks and what is typed ahead do what they are meant for. It connects, prices move, it ends in order,
+# starts again with the same windows, and saves them at a signal too.
 set -u
 sample=$1 program=$2
 home=$(mktemp -d)
@@ -76,6 +76,13 @@ for _ in 1 2 3; do
 done
 is_active || fail "the second click takes the connection back"
 click "$window" $((WIDTH / 4)) $((HEIGHT / 2))
+busy=$(xdotool getwindowpid "$window")
+kill -STOP "$busy"
+press $(yes 0 | head -n 20)
+kill -CONT "$busy"
+soon asks 選擇股票 || fail "a digit does not ask for a stock"
+press $(yes BackSpace | head -n 15) Return
+soon shows '10800,.*,00000' || fail "a doubled digit is lost when it is typed while the program is busy"
 press 4 0 1 Return  # the table of chips
 soon asks 籌碼分析總表 || fail "no question about the table's days"
 click "$active" 66 195
