@@ -34,8 +34,7 @@ struct MinuteBar {
 };
 struct MinuteBars {
   TrDateW Date = 0;
-  // From the session's start to now, or as far as its trades are known; one without a trade is flat at the close
-  // before.
+  // From the session's start to now, or as far as its trades are known. One without a trade is flat at the last close.
   std::vector<MinuteBar> Bars;
 };
 
