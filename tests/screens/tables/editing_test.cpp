@@ -10,6 +10,7 @@
 #include "support/Answers.h"
 #include "support/OneScreen.h"
 #include "support/SampleMarket.h"
+#include "support/StoredMarket.h"
 
 namespace {
 
@@ -45,6 +46,21 @@ TEST(TfrmFunc0201, EveryKindShowsAllItsColumns) {
           << screen << " " << column;
   }
   EXPECT_EQ(market.Errors(), "");
+}
+
+TEST(TfrmFunc0201, ADealersWeekMayEndBehindItsRecordAndTheLastConnection) {
+  const SampleMarket market;
+  auto days = StoredMarket::Stored<TrSTKDATA>(history::kDayBars, sample::kBlueChip);
+  auto weeks = StoredMarket::Stored<TrSELFDATA>(history::kEachDealer, sample::kBlueChip);
+  for (int later = 0; later < 3; ++later)  // Wednesday to Friday
+    days.emplace_back(days.back()).Date = sample::AddDays(market.model.Today(), later);
+  weeks.back().Date = days.end()[-2].Date;
+  StoredMarket::Store(history::kDayBars, sample::kBlueChip, days);
+  StoredMarket::Store(history::kEachDealer, sample::kBlueChip, weeks);
+  Clock::Advance(1000);  // files are looked at once a second
+  const RecordPage page =
+      LoadRecordPage(*FindRecordKind(20112), {sample::kBlueChip, KOVA().Dealers().at(0).Code}, 0, 22);
+  EXPECT_EQ(page.rows.back().values[1], weeks.back().Items[0].BuyVolume);
 }
 
 TEST(TfrmFunc0201, PagesEndAtTheOldestAndTheNewestRecord) {

@@ -83,10 +83,10 @@ void FillFromSeries(const RecordKind& kind, const RecordKey& key, std::vector<Re
   for (RecordPage::Row& row : rows) row.values.assign(kind.columns.size(), kNoValue);
   if (rows.empty()) return;
   const bool weekly = kind.source == Dealer;
-  const PackedDateTime newest = weekly ? TGxDTU::PackDateTime(KOVA().TradingDate(), 0) : 0;
+  const PackedDateTime last = weekly ? 0 : rows.back().date;  // 0: the newest bar, which may end a record's week
   const auto series = [&](int code) {
-    return KOVA().GetFormulaSeries(Format("[%d,-1,X]", code), kind.period, key.id, std::max(newest, rows.back().date),
-                                   rows.front().date, kind.NeedsBroker() ? key.broker : "");
+    return KOVA().GetFormulaSeries(Format("[%d,-1,X]", code), kind.period, key.id, last, rows.front().date,
+                                   kind.NeedsBroker() ? key.broker : "");
   };
   const TArrayOfSingle bars = series(0);
   for (std::size_t column = 1; column < kind.columns.size(); ++column) {
