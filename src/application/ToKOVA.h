@@ -131,7 +131,7 @@ class ToKOVA {
                           PackedDateTime to = kOldestBar) const;
   const TArrayOfSingle& GetCachedSeries(int period);  // of the weighted index; never empty: {0} without data
   void ClearCachedSeries(int first_period = 0, int last_period = Period::kCount - 1);
-  // The newest bar with a trade: the feed's day has its bars from the morning on. 0: there is none.
+  // The newest bar that is stored or has a trade: the feed's day has its bars from the morning on. 0: there is none.
   PackedDateTime NewestTradedBar(int period, std::string_view id);
   // -1: no bar lies in that direction. A value without a date is an index already.
   int FindDateIndex(int field, int period, std::string_view id, PackedDateTime date, Nearest nearest, int lowest = 0,

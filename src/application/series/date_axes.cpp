@@ -5,6 +5,7 @@
 #include "foundation/market/calc_codes.h"
 #include "foundation/time/TGxDTU.h"
 #include "foundation/time/TGxPRD.h"
+#include "records/layouts/history_records.h"
 
 int ToKOVA::GetDateCodeOfField(int field, std::string_view id) {
   // Figures of one report that are computed from, and dated by, another.
@@ -63,9 +64,11 @@ void ToKOVA::ClearCachedSeries(int first_period, int last_period) {
 }
 
 PackedDateTime ToKOVA::NewestTradedBar(int period, std::string_view id) {
+  const Bytes newest = GetKovaData(code::kStoredBars, Period::kDay, id);
+  const auto stored = RecordsIn<TrSTKDATA>(newest);
   for (const float date : GetSeriesRange(0, period, id).dates) {
     const PackedDateTime bar = AsDateTime(date);
-    if (TGxDTU::DateWordOf(bar) < TradingDate()) return bar;
+    if (!stored.empty() && TGxDTU::DateWordOf(bar) <= stored[0].Date) return bar;
     const auto value = [&](int code) {
       return GetValueAt({.code = code, .id = std::string(id), .period = period, .bar = bar});
     };

@@ -133,10 +133,15 @@ TArrayOfSingle ToKOVA::CalcFormula(const TrCalcParam& request, const TArrayOfSin
   for (const auto& [first, last] : runs) {
     const PackedDateTime start = AsDateTime(bars[first]), end = AsDateTime(bars[last]);
     const TArrayOfSingle answer = GetFormulaSeries(lines, period, id, start, end, tag);
-    for (std::size_t k = 0; k < answer.size() && first + k <= last; ++k) {
+    // A download may have brought days between those of the list.
+    const bool as_listed = answer.empty() || answer.size() == last + 1 - first || !IsBar(bars[first]);
+    const TArrayOfSingle now = as_listed ? TArrayOfSingle() : GetSeriesRange(0, period, id, start, end).dates;
+    for (std::size_t k = 0; first + k <= last; ++k) {
       const std::size_t i = start < end ? last - k : first + k;  // the answer is newest first, whatever the list is
-      values[i] = answer[k];
-      if (float* value = todays.Of(bars[i])) *value = answer[k];
+      const int place = as_listed ? static_cast<int>(k) : FindDate(now, AsDateTime(bars[i]), Nearest::Exact);
+      if (place < 0 || place >= std::ssize(answer)) continue;
+      values[i] = answer[place];
+      if (float* value = todays.Of(bars[i])) *value = answer[place];
     }
   }
   if (buffer && bars_are_missing) buffer->Store(FinishedValues(*this, period, bars, values));

@@ -30,12 +30,11 @@ TrialBars::TrialBars(const TArrayOfSingle& newest_first, int period, int opening
     if (HasValue(*bar)) bars_.push_back(AsDateTime(*bar));
 }
 
-// Before its first trade of the day a security has a bar already, at a price at which nobody could deal.
+// Before its first trade of the day a security has bars already, at a price at which nobody could deal.
 TrialBars TrialBars::Of(std::string_view id, int period) {
   TArrayOfSingle dates = KOVA().GetSeriesRange(0, period, id).dates;
-  const TrDateW today = KOVA().TradingDate();
-  if (TGxDTU::DateWordOf(KOVA().NewestTradedBar(Period::kDay, id)) != today)
-    std::erase_if(dates, [today](float bar) { return TGxDTU::DateWordOf(AsDateTime(bar)) == today; });
+  const TrDateW newest = TGxDTU::DateWordOf(KOVA().NewestTradedBar(period, id));
+  std::erase_if(dates, [newest](float bar) { return TGxDTU::DateWordOf(AsDateTime(bar)) > newest; });
   return {dates, period, KOVA().OpeningMinute(id)};
 }
 
