@@ -321,7 +321,7 @@ TEST_F(Feed, TheBackgroundAsksForEverythingInTurn) {
   Clock::Advance(20'000);
   EXPECT_EQ(kernel->GetRsndCmdCount(), lines);
   kernel->SetBackgroundResendLevel(0);
-  Clock::Advance(10'000);
+  Clock::Advance(20'000);
   const Bytes commands = Commands();
   const Bytes list = FileBytes("REALSTK.E26");
   for (const Bytes& wanted : {REQ_I("2317") + REQ_12("2317", {}), REQ_I("5483"), REQ_7(kPktTradesTSE, 0, 9999),
