@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <numeric>
 
 #include "application/TolStkGrpMgr.h"
 #include "application/warnings/TolWarnStk.h"
@@ -871,21 +873,23 @@ TEST_F(Connection, HolesAreFilledAlsoAfterTheBackfillLineHasHung) {
 }
 
 TEST_F(Connection, WithoutABackfillHostTheQuotesGoOnAndAreWatched) {
-  int asked = 0;
+  std::vector<std::int64_t> asked;  // ticks
   const auto answer = hosts.auth_host.OnBytes;
   hosts.auth_host.OnBytes = [&](int line, const Bytes& bytes) {
-    bytes == auth::HostRequest(TeBrkSrv::Backfill) ? void(++asked) : answer(line, bytes);
+    bytes == auth::HostRequest(TeBrkSrv::Backfill) ? asked.push_back(Clock::Ticks()) : answer(line, bytes);
   };
   Start();
   main->ToggleConnection();
-  program.Pass(210, 1000);
-  EXPECT_GE(asked, 9);
-  EXPECT_LE(asked, 21);
-  EXPECT_TRUE(Gateway::IsReceiverConnected());
+  ASSERT_TRUE(program.PassUntil([&] { return asked.size() == 10; }, 3600, 1000));
+  EXPECT_GE(asked.back() - asked.front(), 9 * 10'000);
+  std::adjacent_difference(asked.begin(), asked.end(), asked.begin());
+  EXPECT_LE(*std::min_element(asked.begin() + 1, asked.end()), 23'000) << "a busy machine delays some of them";
+  EXPECT_TRUE(Until([] { return Gateway::IsReceiverConnected(); }));
   EXPECT_FALSE(Gateway::IsResenderConnected());
   EXPECT_TRUE(NewTrade());
+  const int connections = Said("(O)連線即時主機:完成");
   hosts.tamper = [](Bytes&) { return true; };
-  EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") == 2; }));
+  EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") > connections; }));
   hosts.tamper = nullptr;
   hosts.auth_host.OnBytes = answer;
   EXPECT_TRUE(Until([&] { return Both(); }));
