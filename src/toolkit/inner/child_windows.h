@@ -27,6 +27,7 @@ struct MainForm::Inner : QObject {  // watches all events for a mouse or a focus
   std::string caption;
   std::vector<ChildForm*> order;
   Handle menu = 0;
+  bool menu_hidden = false;
   QWidget* buttons = nullptr;  // of a maximised child; the menu bar's
   struct {
     Handle child = 0;
