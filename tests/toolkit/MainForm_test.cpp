@@ -249,26 +249,26 @@ TEST(MainForm, OnlyTheActiveChildIsMaximised) {
 
 TEST(MainForm, ChildrenShareASmallerAreaAndHaveTheirOldPlacesInTheLargeOne) {
   Window w;
-  w.main.SetBounds(Rect::Box(0, 0, 800, 600));
+  w.main.SetBounds(Rect::Box(0, 60, 800, 600));
   ChildForm &a = w.Open("a"), &b = w.Open("b");
   const Rect left = Rect::Box(0, 0, 400, 600), right = Rect::Box(400, 0, 400, 600);
   a.SetPlace(left);
   b.SetPlace(right);
-  w.main.Show();
-  w.main.SetBounds(Rect::Box(0, 0, 400, 450));
+  w.main.SetBounds(Rect::Box(0, 60, 400, 450));
   EXPECT_EQ(a.Bounds(), Rect::Box(0, 0, 200, 450));
   EXPECT_EQ(b.Bounds(), Rect::Box(200, 0, 200, 450));
   ChildForm& c = w.Open("c");
   const Rect own = c.Place();
   EXPECT_EQ(c.Bounds(), own);
 
+  w.main.Show();  // only now: the desktop may tell late of the size that it comes up with
   MouseClick(w.main, {260, 15});  // a click on its title moves nothing
   MousePress(w.main, {40, 15});
   MouseDrag(w.main, {60, 35});
   MouseRelease(w.main, {60, 35});
   EXPECT_EQ(a.Bounds(), Rect::Box(20, 20, 200, 450));
   EXPECT_EQ(b.Place(), right);
-  w.main.SetBounds(Rect::Box(0, 0, 800, 600));
+  w.main.SetBounds(Rect::Box(0, 60, 800, 600));
   EXPECT_EQ(a.Bounds(), Rect::Box(20, 20, 200, 450));
   EXPECT_EQ(b.Bounds(), right);
   EXPECT_EQ(c.Bounds(), own);
