@@ -254,6 +254,16 @@ TEST_F(Shell, ARunWithSwitchesLeavesTheWindowsForTheNext) {
   EXPECT_EQ(LinesOf("CONFIG.KVA").Value("BOUNDSRECT"), bounds);
 }
 
+TEST_F(Shell, TheWindowsSizeOutlastsASmallerScreen) {
+  program.Start();
+  main->SetBounds(ui::Rect::Box(10, 30, 5000, 700));
+  program.End();
+  program.Start();
+  EXPECT_LT(main->Bounds().Width(), 5000);
+  program.End();
+  EXPECT_EQ(LinesOf("CONFIG.KVA").Value("BOUNDSRECT"), "10,30,5000,700");
+}
+
 TEST_F(Shell, EachQuoteWindowKeepsItsWatchListUntilThatIsDeleted) {
   program.Start();
   const auto lists = [&] {
