@@ -940,4 +940,28 @@ TEST_F(Connection, SwitchesNameTheHostsAndThePeriodLimitsAll) {
   EXPECT_FALSE(Gateway::IsConnected());
 }
 
+TEST_F(Connection, WhatTheAccountLacksIsTold) {
+  const struct {
+    const char *file, *told;
+    bool asks_for_id = false;
+  } cases[] = {{"ID=secret7", "CONFIG.VOR 缺少 NO"},
+               {"ID=secret7\r\nNO=\r\n", "CONFIG.VOR 缺少 NO"},
+               {"NO=1", "CONFIG.VOR 缺少 ID", true},
+               {"", "CONFIG.VOR 缺少 ID、NO", true}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.file);
+    Files::Save("CONFIG.VOR", ToBig5(c.file));
+    const Answers answers(c.asks_for_id ? std::deque{Click("InputBox", "btnCancel")} : std::deque<Answers::Step>{});
+    Start();
+    program.Run(MainCommand::Connection);
+    main->Connection()["bbConnect"].Click();
+    program.Settle();
+    EXPECT_TRUE(main->Connection().Messages().back().ends_with(c.told)) << main->Connection().Messages().back();
+    EXPECT_FALSE(Gateway::IsConnected());
+    EXPECT_FALSE(Until([&] { return !hosts.auth_host.Lines().empty(); }, 15));
+    Picture(main->Connection(), "account");
+    program.End();
+  }
+}
+
 }  // namespace
