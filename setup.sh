@@ -12,6 +12,14 @@ missing_of() {  # PACKAGE...: those that are not installed
   done
 }
 
+apt_get() {  # ARGUMENT...: it would fail while Debian fetches or installs its updates, as it does after each start
+  while "${as_root[@]}" lslocks -n -o PATH | grep -E '^/var/(lib/apt|cache/apt|lib/dpkg)/' >/dev/null; do
+    echo "Waiting for another program that updates or installs packages"
+    sleep 5
+  done
+  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -q "$@"
+}
+
 install_packages() {  # PACKAGE...
   if ! command -v apt-get >/dev/null; then
     echo "This system has no apt. The build needs what Debian 12 has in these packages: $*"
@@ -28,8 +36,8 @@ install_packages() {  # PACKAGE...
     as_root=(sudo)
   fi
   echo "Installing ${missing[*]}"
-  "${as_root[@]}" apt-get update -q
-  "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
+  apt_get update
+  apt_get install -y --no-install-recommends "${missing[@]}"
 }
 
 # build PRESET [--target NAME...]: configures and builds it. In CI a warning is an error. What needs the tests and

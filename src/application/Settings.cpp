@@ -62,7 +62,8 @@ void Settings::Load() {
   TGxPATH::SetMainPath(main_path);
   // Without its name, so that a copy of the folder is not led back to the first one's data.
   const bool is_own = Files::Same(TGxPATH::MainPath(), TGxPATH::CurrentFolder());
-  user.SetString("MAINPATH", is_own ? "." : TGxPATH::MainPath());
+  const std::string path = is_own ? "." : TGxPATH::MainPath();
+  if (FromBig5(ToBig5(path)) == path) user.SetString("MAINPATH", path);  // else the file would name another folder
 
   account_id = program.GetString("ID", kUnknownAccount);
   account_no = UpperCase(program.GetString("NO", kUnknownAccount));

@@ -53,6 +53,19 @@ TEST(Settings, FindsTheMainPath) {
   }
 }
 
+TEST(Settings, AMainPathThatItsFileCannotHoldStays) {
+  const TestFolder folder;
+  Write("堃/CONFIG.VOR", "MAINPATH=NOWHERE");
+  Write("堃/CONFIG.KVA", "MAINPATH=DATA");
+  Write("堃/DATA/CONFIG.KVA", "");
+  Files::SetStartFolder(folder.Path("堃"));
+  for (int start = 0; start < 2; ++start) {
+    Settings().Load();
+    EXPECT_EQ(TGxPATH::MainPath(), Files::Native(folder.Path("堃/DATA"))) << start;
+  }
+  TGxPATH::SetMainPath("");
+}
+
 TEST(Settings, ACopiedFolderIsItsOwnMainPath) {
   const TestFolder folder;
   Write("FIRST/CONFIG.VOR", "MAINPATH=NOWHERE");

@@ -256,7 +256,6 @@ TEST_F(Lists, ABrokerGroupKeepsItsMembersUnderAnyName) {
                           [&](ui::Form& form) {
                             form["btnNew"].Click();
                             KOVA().BrokerLists().SetList("001", "", {closed});
-                            ui::Press(form, ui::kDown);
                             ui::Control& brokers = form["clbxAllBrk"];
                             brokers.SetFocus();
                             for (const int line : {2, 0}) {

@@ -4,6 +4,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 
 #include "feed/FeedOwner.h"
 #include "feed/ToKernel.h"
@@ -40,12 +41,19 @@ inline Bytes Catalogue(const TArrayOfString& ids) {
 
 struct TestOwner : FeedOwner {
   std::optional<TrSTKDATA> GetPreviousDay(const std::string& id, TrDateW before) override {
-    if (id != "2330") return {};
     TrSTKDATA day{};
+    if (const auto index = indices.find(id); index != indices.end()) {
+      if (index->second == 0) return {};
+      day.Date = std::min<TrDateW>(index->second, before - 1);
+      day.Close = IndexClose(day.Date);
+      return day;
+    }
+    if (!stored.contains(id)) return {};
     day.Date = static_cast<TrDateW>(before - 1 - days_behind);
     day.Close = 99, day.Volume = 40;
     return day;
   }
+  static float IndexClose(TrDateW date) { return 20000.0f + 100 * (date & 31); }
   TrDateW GetPrevTradeDate() override { return newest_stored; }
   float GetCapital(const std::string&) override { return 200; }
   TArraysOfSingle GetWeightIndexVolumes() override { return {TArrayOfSingle(54, 10)}; }
@@ -63,6 +71,8 @@ struct TestOwner : FeedOwner {
   std::function<void()> on_clear, on_rebuilt;  // under the lock that packets wait for
   int days_behind = 0;
   TrDateW newest_stored = 0;
+  std::set<std::string> stored{"2330"};
+  std::map<std::string, TrDateW> indices;  // the newest stored day of each; those before are all there
   bool raw_data = false;
   TArrayOfString refreshed;
 };

@@ -140,12 +140,23 @@ TEST_F(Feed, ADayThatWasOnlyWatchedDoesNotGoInSilence) {
   }
 }
 
-TEST_F(Feed, YesterdayIsReadAgainWhenItIsDownloadedDuringTheDay) {
-  owner.days_behind = 1;
-  EXPECT_EQ(Secu("2330").GetPreStkData().Date, kJuly17 - 2);
-  owner.days_behind = 0, owner.newest_stored = kJuly17 - 1;
-  for (int second = 0; second < 10; ++second) Clock::Advance(1000);
-  EXPECT_EQ(Secu("2330").GetPreStkData().Date, kJuly17 - 1);
+TEST_F(Feed, YesterdayIsReadAgainWhenItIsDownloaded) {
+  owner.stored.insert("7701");
+  for (const int today : {0, 1}) {  // not yet, and in the evening together with yesterday
+    for (const char* id : {"2330", "7701"}) {
+      SCOPED_TRACE(Format("%s %d", id, today));
+      kernel.reset();
+      TGxU::DeleteTree("KVREAL", true);
+      owner.days_behind = 1, owner.newest_stored = kJuly17 - 2;
+      Start();
+      Push(Time(Clock::Now()));
+      EXPECT_EQ(Secu(id).GetPreStkData().Date, kJuly17 - 2);
+      owner.days_behind = 0, owner.newest_stored = static_cast<TrDateW>(kJuly17 - 1 + today);
+      owner.indices["0000"] = owner.newest_stored;
+      for (int second = 0; second < 10; ++second) Clock::Advance(1000);
+      EXPECT_EQ(Secu(id).GetPreStkData().Date, kJuly17 - 1);
+    }
+  }
 }
 
 TEST_F(Feed, FilesThatSwitchOnTrials) {
@@ -321,7 +332,7 @@ TEST_F(Feed, TheBackgroundAsksForEverythingInTurn) {
   Clock::Advance(20'000);
   EXPECT_EQ(kernel->GetRsndCmdCount(), lines);
   kernel->SetBackgroundResendLevel(0);
-  Clock::Advance(10'000);
+  Clock::Advance(20'000);
   const Bytes commands = Commands();
   const Bytes list = FileBytes("REALSTK.E26");
   for (const Bytes& wanted : {REQ_I("2317") + REQ_12("2317", {}), REQ_I("5483"), REQ_7(kPktTradesTSE, 0, 9999),

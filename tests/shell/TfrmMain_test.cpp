@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
+#include <numeric>
 
 #include "application/TolStkGrpMgr.h"
 #include "application/warnings/TolWarnStk.h"
@@ -250,6 +252,16 @@ TEST_F(Shell, ARunWithSwitchesLeavesTheWindowsForTheNext) {
   EXPECT_EQ(program.Child().iActiveFuncType(), kHomeScreen) << "nothing may be edited";
   program.End();
   EXPECT_EQ(LinesOf("CONFIG.KVA").Value("BOUNDSRECT"), bounds);
+}
+
+TEST_F(Shell, TheWindowsSizeOutlastsASmallerScreen) {
+  program.Start();
+  main->SetBounds(ui::Rect::Box(10, 30, 5000, 700));
+  program.End();
+  program.Start();
+  EXPECT_LT(main->Bounds().Width(), 5000);
+  program.End();
+  EXPECT_EQ(LinesOf("CONFIG.KVA").Value("BOUNDSRECT"), "10,30,5000,700");
 }
 
 TEST_F(Shell, EachQuoteWindowKeepsItsWatchListUntilThatIsDeleted) {
@@ -871,21 +883,23 @@ TEST_F(Connection, HolesAreFilledAlsoAfterTheBackfillLineHasHung) {
 }
 
 TEST_F(Connection, WithoutABackfillHostTheQuotesGoOnAndAreWatched) {
-  int asked = 0;
+  std::vector<std::int64_t> asked;  // ticks
   const auto answer = hosts.auth_host.OnBytes;
   hosts.auth_host.OnBytes = [&](int line, const Bytes& bytes) {
-    bytes == auth::HostRequest(TeBrkSrv::Backfill) ? void(++asked) : answer(line, bytes);
+    bytes == auth::HostRequest(TeBrkSrv::Backfill) ? asked.push_back(Clock::Ticks()) : answer(line, bytes);
   };
   Start();
   main->ToggleConnection();
-  program.Pass(210, 1000);
-  EXPECT_GE(asked, 9);
-  EXPECT_LE(asked, 21);
-  EXPECT_TRUE(Gateway::IsReceiverConnected());
+  ASSERT_TRUE(program.PassUntil([&] { return asked.size() == 10; }, 3600, 1000));
+  EXPECT_GE(asked.back() - asked.front(), 9 * 10'000);
+  std::adjacent_difference(asked.begin(), asked.end(), asked.begin());
+  EXPECT_LE(*std::min_element(asked.begin() + 1, asked.end()), 23'000) << "a busy machine delays some of them";
+  EXPECT_TRUE(Until([] { return Gateway::IsReceiverConnected(); }));
   EXPECT_FALSE(Gateway::IsResenderConnected());
   EXPECT_TRUE(NewTrade());
+  const int connections = Said("(O)連線即時主機:完成");
   hosts.tamper = [](Bytes&) { return true; };
-  EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") == 2; }));
+  EXPECT_TRUE(Until([&] { return Said("(O)連線即時主機:完成") > connections; }));
   hosts.tamper = nullptr;
   hosts.auth_host.OnBytes = answer;
   EXPECT_TRUE(Until([&] { return Both(); }));
@@ -924,6 +938,30 @@ TEST_F(Connection, SwitchesNameTheHostsAndThePeriodLimitsAll) {
   main->ToggleConnection();
   EXPECT_EQ(Said("(X)非設定的連線時段"), 1);
   EXPECT_FALSE(Gateway::IsConnected());
+}
+
+TEST_F(Connection, WhatTheAccountLacksIsTold) {
+  const struct {
+    const char *file, *told;
+    bool asks_for_id = false;
+  } cases[] = {{"ID=secret7", "CONFIG.VOR 缺少 NO"},
+               {"ID=secret7\r\nNO=\r\n", "CONFIG.VOR 缺少 NO"},
+               {"NO=1", "CONFIG.VOR 缺少 ID", true},
+               {"", "CONFIG.VOR 缺少 ID、NO", true}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.file);
+    Files::Save("CONFIG.VOR", ToBig5(c.file));
+    const Answers answers(c.asks_for_id ? std::deque{Click("InputBox", "btnCancel")} : std::deque<Answers::Step>{});
+    Start();
+    program.Run(MainCommand::Connection);
+    main->Connection()["bbConnect"].Click();
+    program.Settle();
+    EXPECT_TRUE(main->Connection().Messages().back().ends_with(c.told)) << main->Connection().Messages().back();
+    EXPECT_FALSE(Gateway::IsConnected());
+    EXPECT_FALSE(Until([&] { return !hosts.auth_host.Lines().empty(); }, 15));
+    Picture(main->Connection(), "account");
+    program.End();
+  }
 }
 
 }  // namespace

@@ -137,9 +137,9 @@ void AddPlain(TrDispInfo& record) {
   const int item = ItemOf(Count(record));
   record.ItemCount = item + 1;
   record.IdxChartTypes[item] = GT_LINE;
-  record.OwnScaleItems.Remove(item);
-  record.AverageItems.Remove(item);
+  record.Decimals[item] = 2;
   record.ScaleItems.Add(item);
+  for (ItemSet* const set : {&record.AverageItems, &record.HiddenItems, &record.OwnScaleItems}) set->Remove(item);
 }
 
 void Remove(TrDispInfo& record, ToParamMgr::Colours& colours, int line) {
@@ -148,15 +148,10 @@ void Remove(TrDispInfo& record, ToParamMgr::Colours& colours, int line) {
 }
 
 void Exchange(TrDispInfo& record, ToParamMgr::Colours& colours, int a, int b) {
-  const int i = ItemOf(a), j = ItemOf(b);
+  const TrDispInfo before = record;
+  record.TakeItem(ItemOf(a), before, ItemOf(b));
+  record.TakeItem(ItemOf(b), before, ItemOf(a));
   std::swap(colours.at(a), colours.at(b));
-  for (auto* const fields : {record.IdxItemIds, record.IdxChartTypes, record.Decimals}) std::swap(fields[i], fields[j]);
-  for (auto& parameter : record.IdxParams) std::swap(parameter[i], parameter[j]);
-  for (ItemSet* const set : {&record.ScaleItems, &record.AverageItems, &record.HiddenItems, &record.OwnScaleItems}) {
-    const bool has_a = set->Has(i);
-    SetMember(*set, a, set->Has(j));
-    SetMember(*set, b, has_a);
-  }
 }
 
 void SetMember(ItemSet& set, int line, bool member) { member ? set.Add(ItemOf(line)) : set.Remove(ItemOf(line)); }

@@ -26,7 +26,7 @@ class BackgroundResend {
   std::atomic<int> level{0};  // of the resender's own queue
 
  private:
-  enum class Wanted { Stock, Series, ContractQuote, FutureTicks, Emerging, Lists, Options };
+  enum class Wanted { Stock, Series, ContractQuote, ContractTicks, Emerging, Lists, Options };
   struct Line {
     Wanted wanted;
     std::string id;

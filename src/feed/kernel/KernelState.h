@@ -93,6 +93,7 @@ struct KernelState {
   std::string saved_decimals;  // a character for each future
 
  private:
+  TrDateW StoredDay(const char* index, TrDateW before);  // the newest one; 0: none
   bool IsDayLost();
   void LoadFeed(int leading);
   void ReloadStocks();

@@ -3,6 +3,10 @@
 #include "foundation/Guard.h"
 #include "foundation/files/Files.h"
 
+TrDateW KernelState::StoredDay(const char* index, TrDateW before) {
+  return context.owner.GetPreviousDay(index, before).value_or(TrSTKDATA{}).Date;
+}
+
 // Whether the day that ends will be missing in the history. At a weekend or holiday the hosts may repeat the last one.
 bool KernelState::IsDayLost() {
   const TrDateW day = context.record.ClearDate;

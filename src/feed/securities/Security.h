@@ -72,6 +72,8 @@ class Security : public ToSecu, public std::enable_shared_from_this<Security> {
   virtual bool HasTraded() const = 0;  // so says the quote
   virtual std::optional<TickRange> FindLostTicks() = 0;
   virtual Bytes getReqRsndCmdStr(TickRange range) = 0;
+  // Where a trade would begin that the line has missed, and that no gap shows.
+  virtual int KeyBehind(const TrTick& last) const { return RoundToInteger(last.VolumeAfter); }
 
   FeedContext& context_;
   std::mutex mutex_;  // guards the quote, the ticks and the bars

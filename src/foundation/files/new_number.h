@@ -1,6 +1,6 @@
 #pragma once
-// Numbers for what the user makes: watch lists, broker lists, criteria groups, layouts, indicators. Warnings, charts,
-// windows and kept settings may go on naming what was deleted, so no number is given a second time.
+// Numbers for what the user makes: watch lists, broker lists, criteria groups, layouts, indicators and their lines.
+// Warnings, charts, windows and kept settings may go on naming what was deleted, so no number is given a second time.
 #include <functional>
 #include <string_view>
 

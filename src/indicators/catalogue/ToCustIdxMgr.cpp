@@ -141,8 +141,7 @@ ToCustIdxItem* TolCustIdxItem::Find(int indicator, int item, int* place) const {
 ToCustIdxItem* TolCustIdxItem::Add() {
   const auto item = std::make_shared<ToCustIdxItem>(*this);
   item->IdxNumber = number_;
-  item->ItemNumber = 0;
-  while (Find(number_, item->ItemNumber)) ++item->ItemNumber;
+  item->ItemNumber = NewNumber(FileName(), 0x10000, [this](int line) { return Find(number_, line) != nullptr; });
   item->Order = Count();
   items_.Add(item->Key(), item);
   owner_.SetChanged(true);
@@ -151,6 +150,7 @@ ToCustIdxItem* TolCustIdxItem::Add() {
 
 void TolCustIdxItem::Delete(int place) {
   if (place < 0 || place >= Count()) return;
+  RetireNumber(FileName(), (*this)[place]->ItemNumber);
   items_.Delete(place);
   Renumber();
   owner_.SetChanged(true);

@@ -27,7 +27,7 @@ class ToCustIdxItem {  // one line of a custom indicator
 
   std::string Formula;  // calculation-code text. Who changes it tells the indicator: SetChanged
   std::string GroupId;  // the criteria group that the formula refers to; "999999": none
-  int ItemNumber = -1;  // unique within the indicator, from 0
+  int ItemNumber = -1;  // unique within the indicator, from 0; layouts know the line by it
   int IdxNumber = -1;
   int Order = 0;  // of display, from 0
 

@@ -84,6 +84,16 @@ struct TrDispInfo {
   std::string Name() const { return FirstOf(SecuName.str(), ShortSecuName.str()); }
   std::string Shown() const { return FirstOf(ShownId.str(), ShortShownId.str()); }
 
+  void TakeItem(int item, const TrDispInfo& from, int its) {  // with all that belongs to the look of a line
+    IdxItemIds[item] = from.IdxItemIds[its];
+    IdxChartTypes[item] = from.IdxChartTypes[its];
+    Decimals[item] = from.Decimals[its];
+    for (int i = 0; i < 4; ++i) IdxParams[i][item] = from.IdxParams[i][its];
+    for (const auto set :
+         {&TrDispInfo::ScaleItems, &TrDispInfo::AverageItems, &TrDispInfo::HiddenItems, &TrDispInfo::OwnScaleItems})
+      (from.*set).Has(its) ? (this->*set).Add(item) : (this->*set).Remove(item);
+  }
+
   // Parameter 0-3 of an item as a number; a missing one is kNoValue. Whole numbers are stored as integers, others as
   // the bits of a single, and no normal single looks like a small integer.
   float Param(int item, int index) const {

@@ -165,9 +165,12 @@ void Tlo0108::ReloadSeries(const std::string& code) {
 }
 
 void Tlo0108::CutPanes(const std::string& code) {
-  const bool all = Store.Verify() || code.empty();
+  const bool outdated = Store.Verify();
   for (const auto& pane : panes_)
-    if (all || pane->Code() == code) pane->NeedsCalculation();
+    if (outdated)
+      pane->DataChanged();
+    else if (code.empty() || pane->Code() == code)
+      pane->NeedsCalculation();
   MeasureWindow();
   PlaceValueWindows();  // which may have to tell of another bar
   GetPane(kTitleElement)->Invalidate();

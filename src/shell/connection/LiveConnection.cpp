@@ -15,10 +15,12 @@ constexpr int kCheckInterval = 10'000, kPauseBetweenBrokers = 2000;
 
 std::string Now() { return Clock::Format(Clock::Now(), "hh:nn:ss"); }
 bool HasSwitch(std::string_view name) { return KOVA().settings.HasSwitch(name); }
-bool HasAccount() {
+TArrayOfString MissingOfAccount() {  // lines of "CONFIG.VOR"
   const ::Settings& settings = KOVA().settings;
-  return !settings.account_id.empty() && !settings.account_no.empty() &&
-         settings.account_no != ::Settings::kUnknownAccount;
+  TArrayOfString missing;
+  for (const auto& [line, value] : {std::pair{"ID", &settings.account_id}, {"NO", &settings.account_no}})
+    if (Trim(*value).empty() || *value == ::Settings::kUnknownAccount) missing.push_back(line);
+  return missing;
 }
 bool IsSilent(std::int64_t since) {
   return Clock::Ticks() - since >= SilenceLimit(TGxUnionDate::Today() == KOVA().TradingDate(), Now());
@@ -64,6 +66,8 @@ void LiveConnection::SetIsActive(bool active) {
   if (active && !active_ && !IsInConnectPeriod(settings_, Now())) return Tell("(X)非設定的連線時段");
   if (!active) return StopConnection();
   if (active_) return;
+  if (const TArrayOfString missing = MissingOfAccount(); !missing.empty())
+    return Tell("(X)找不到帳號相關資訊: CONFIG.VOR 缺少 " + Join(missing, "、"));
   ShowState(true);
   ActivatedAt = Now();
   Receiver.ResetCounts();
@@ -118,7 +122,7 @@ void LiveConnection::doCheckConnection() {
 // ---- An attempt
 
 void LiveConnection::BeginAttempt(bool renew_real_time) {
-  if (attempting_ || !HasAccount()) return;
+  if (attempting_) return;
   attempting_ = true;
   renew_real_time_ = renew_real_time && !HasSwitch("NORECEIVE") && InRealTimeWindow(settings_, Now());
   if (renew_real_time_) real_time_tried_ = false;

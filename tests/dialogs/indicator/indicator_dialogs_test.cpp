@@ -257,4 +257,14 @@ TEST_F(IndicatorDialogs, ThePickerAnswersNumbersAndKeepsTheOrderOfCustomIndicato
   EXPECT_EQ(KOVA().CustIdxs().Count(), 1);
 }
 
+TEST_F(IndicatorDialogs, ThePickerSelectsTheIndicatorThatItMakes) {
+  const TfrmIdxSelect::Request request{.classes = {IndicatorClass::Of("自訂", clsCustom)}, .screen = 10800};
+  for (int i = 0; i < 4; ++i) Custom({});
+  const Answers answers({{"TfrmIdxSelect", [](ui::Form& f) {
+                            f["lbNo"].SetValue(0);
+                            for (const char* button : {"miDelIDX", "miDelIDX", "miNewIDX", "bbOK"}) f[button].Click();
+                          }}});
+  EXPECT_EQ(TfrmIdxSelect::Execute(nullptr, request), TrDispInfo::kFirstCustom + 4);
+}
+
 }  // namespace

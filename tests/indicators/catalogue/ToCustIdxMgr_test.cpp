@@ -34,7 +34,7 @@ TEST_F(ToCustIdxMgrTest, IndicatorsAndTheirLinesComeBack) {
       item.GroupId = "7";
     }
     first.Items().Delete(1);
-    EXPECT_EQ(first.Items().Add()->ItemNumber, 1);  // the freed number, shown last
+    EXPECT_EQ(first.Items().Add()->ItemNumber, 3);  // layouts may still know the deleted one
     customs.NewCustomIndicator(true);
     customs.NewCustomIndicator(true);
     customs.Delete(0x100001);
@@ -46,9 +46,9 @@ TEST_F(ToCustIdxMgrTest, IndicatorsAndTheirLinesComeBack) {
   TolCustIdxItem& items = customs.Find(0x100000)->Items();
   ASSERT_EQ(items.Count(), 3);
   EXPECT_EQ(items[0]->GroupId, "999999");  // refers to no group
-  EXPECT_EQ(items[2]->GroupId, "7");
-  EXPECT_EQ(items[2]->Order, 1);
-  EXPECT_EQ(items.SortedKeys().Object<ToCustIdxItem>(2)->ItemNumber, 1);
+  EXPECT_EQ(items[1]->GroupId, "7");
+  EXPECT_EQ(items[1]->Order, 1);
+  EXPECT_EQ(items.SortedKeys().Object<ToCustIdxItem>(2)->ItemNumber, 3);
 }
 
 TEST_F(ToCustIdxMgrTest, ABadLineCostsItself) {

@@ -161,6 +161,46 @@ TEST_F(ToParamMgrTest, CustomIndicators) {
   EXPECT_FALSE(Files::Exists(RecordFile("IXPA_U00.003")));
 }
 
+TEST_F(ToParamMgrTest, ALayoutGivesNoCustomLineTheLookOfAnother) {
+  const int number = params.CreateCustomIndicator(0);
+  TolCustIdxItem& lines = customs.Find(number)->Items();
+  for (const char* formula : {"[1,-1,X]", "[2,-1,X]", "[3,-1,X]"}) lines.Add()->Formula = formula;
+  TrDispInfo layout = params.GetParam(0, number);
+  for (int line = 0; line < 3; ++line) {
+    layout.IdxChartTypes[7 + line] = GT_BAR + line;
+    layout.Decimals[7 + line] = line;
+  }
+  layout.ScaleItems.Remove(8);
+  layout.OwnScaleItems.Add(8);
+  layout.AlertLinesVisible = true;
+
+  // Meanwhile, in another layout: one deleted, one made, the other two exchanged.
+  lines.Delete(0);
+  lines.Add()->Formula = "[4,-1,X]";
+  std::swap(lines[0]->Order, lines[1]->Order);
+  TrDispInfo edited = params.GetParam(0, number);
+  edited.IdxChartTypes[9] = GT_ARROW;
+  params.SaveUserParam(0, number, edited);
+
+  params.SyncCustomItems(layout);
+  const struct {
+    const char* what;
+    int line, type, decimals;
+    bool own_scale;
+  } cases[] = {{"the last one", 2, GT_BAR + 2, 2, false},
+               {"that before it", 1, GT_BAR + 1, 1, true},
+               {"the new one", 3, GT_ARROW, 2, false}};
+  for (int item = 7; const auto& c : cases) {
+    EXPECT_EQ(layout.IdxParams[1][item], c.line) << c.what;
+    EXPECT_EQ(layout.IdxChartTypes[item], c.type) << c.what;
+    EXPECT_EQ(layout.Decimals[item], c.decimals) << c.what;
+    EXPECT_EQ(layout.OwnScaleItems.Has(item), c.own_scale) << c.what;
+    EXPECT_EQ(layout.ScaleItems.Has(item++), !c.own_scale) << c.what;
+  }
+  EXPECT_EQ(layout.ItemCount, 10);
+  EXPECT_TRUE(layout.AlertLinesVisible);
+}
+
 TEST_F(ToParamMgrTest, Colours) {
   EXPECT_EQ(params.GetColourText(6), "$FFFF|$FF00|$FF|$FFFF00|$FF00FF|$FFFFFF");
   params.SaveUserColours(6, "$1|2|x|$4|$5|$6|$7|$8");

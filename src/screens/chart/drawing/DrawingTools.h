@@ -116,6 +116,8 @@ class DrawingTools {
   PackedDateTime first_date_ = kNoValueBits;
   int first_distance_ = 0;
   float first_price_ = kNoValue;
+  // Where the mouse marked the first point, until it leaves that place: beside the bars the chart scrolls under it.
+  std::optional<int> clicked_x_;
   TGenericDrawRect* range_box_ = nullptr;  // while a range is measured; its second corner is the first mark
   std::optional<Band> shown_;
   std::int64_t deaf_until_ = 0;

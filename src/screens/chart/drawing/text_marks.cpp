@@ -86,9 +86,8 @@ std::string ExpandPlaceholders(std::string_view title, const std::string& code, 
 
 void TextMarks::Place(TolGraph& list, const TGenericGraphEnv& env, const std::string& code,
                       const TArrayOfSingle& dates) {
-  if (const PackedDateTime newest = dates.empty() ? 0 : AsDateTime(dates.front()); code_ != code || newest_ != newest) {
+  if (code_ != code) {
     code_ = code;
-    newest_ = newest;
     notes_.clear();
     for (const ToGraph* graph : std::vector(list.ByAge()))
       if (dynamic_cast<const TGenericEditTextLabel*>(graph)) list.RemoveGraph(graph);

@@ -14,7 +14,7 @@ std::string ExpandPlaceholders(std::string_view title, const std::string& code, 
 class TextMarks {
  public:
   // Makes the marks of the bars in view. `dates` are those of all bars: a note of another day stands at the next one,
-  // or at the newest until that comes. It is read and evaluated once, until then or Forget. No code: no marks.
+  // or at the newest until that comes. It is read and evaluated once, until Forget. No code: no marks.
   void Place(TolGraph& list, const TGenericGraphEnv& env, const std::string& code, const TArrayOfSingle& dates);
   void Forget() { code_.reset(); }
 
@@ -25,6 +25,5 @@ class TextMarks {
     bool placed = false;
   };
   std::optional<std::string> code_;
-  PackedDateTime newest_ = 0;  // of the bars, as the notes were placed
   std::vector<Note> notes_;
 };
