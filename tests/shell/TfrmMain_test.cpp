@@ -590,14 +590,14 @@ TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
 
 TEST_F(Shell, QuotesFollowTheKernelAlsoWhereNoEventTellsOfItsNews) {
   program.Start();
-  const auto limit = [] { return Gateway::PreGet_RealDataBatch(sample::kBlueChip, kLatestRecord, {live::kLimitUp}); };
-  EXPECT_NE(limit(), TArrayOfSingle{1234});
-  Bytes arguments = razo::Pack(0);
-  for (const std::uint8_t byte : sample::packets::Basics(sample::kBlueChip, 1100, 1234, 1000))
-    arguments.push_back(byte);
-  razo::Call(*KOVA().Service(), razo::kDecodeNow, arguments);
-  program.Pass(60, 1000);
-  EXPECT_EQ(limit(), TArrayOfSingle{1234});
+  for (const float limit : {1234.0f, 1235.0f}) {
+    Bytes arguments = razo::Pack(0);
+    for (const std::uint8_t byte : sample::packets::Basics(sample::kBlueChip, 1100, limit, 1000))
+      arguments.push_back(byte);
+    razo::Call(*KOVA().Service(), razo::kDecodeNow, arguments);
+    program.Pass(60, 1000);
+    EXPECT_EQ(Gateway::PreGet_RealDataBatch(sample::kBlueChip, kLatestRecord, {live::kLimitUp})[0], limit);
+  }
 }
 
 TEST_F(Shell, ADayWithoutTradesIsNoneFromItsCloseOn) {
