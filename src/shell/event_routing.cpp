@@ -124,7 +124,7 @@ void TfrmMain::MarketClear(std::string& stage) {
       ClearWarningHits();
     });
     // A wrong date had cleared the day, which is back and comes from the hosts again.
-    if (lost_day_ && kova_->TradingDate() == lost_date_) lost_day_->Close();
+    if (lost_day_ && kova_->TradingDate() <= lost_date_) lost_day_->Close();
     EndMarketClear();
   }
 }
@@ -138,7 +138,7 @@ void TfrmMain::EndMarketClear() {
 void TfrmMain::TellOfLostDay(TrDateW day) {
   lost_date_ = day;
   lost_day_ = std::make_unique<ui::Form>(this, "LostDay", "盤後資料下載");
-  lost_day_->Build({{ui::Label("lblText", Format("%s 的盤後資料尚未下載,盤中資料已清除。\n"
+  lost_day_->Build({{ui::Label("lblText", Format("截至 %s 的盤後資料尚未下載完整。\n"
                                                  "昨收、均線等數值將不正確,請執行「盤後資料下載」。",
                                                  TGxUnionDate::FormatDate(day, 2)))},
                     {ui::Button("btnOK", "確定", [this] { lost_day_->Close(); })}});

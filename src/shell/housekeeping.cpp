@@ -63,6 +63,7 @@ void TfrmMain::tmrKOVATimer() {
       offering_upgrade_ = false;
     });
   kova_->ClearCachedSeries();  // bars have begun since the axes were read, or today's has gone: nobody traded
+  kova_->ClearLiveValues();    // off line no event does it, and a download changes those of the day before
 }
 
 namespace {

@@ -140,6 +140,48 @@ TEST_F(Feed, ADayThatWasOnlyWatchedDoesNotGoInSilence) {
   }
 }
 
+TEST_F(Feed, DaysThatAreMissingBeforeTodayAreToldOnce) {
+  const struct {
+    const char* what;
+    int exchange, otc;  // the newest stored day
+    int reference;      // of Monday the 22nd: the day whose close it is
+    bool told;
+  } cases[] = {{"all there", 19, 19, 19, false},
+               {"away for days", 17, 17, 19, true},
+               {"Friday is missing", 18, 18, 19, true},
+               {"Friday was a holiday", 18, 18, 18, false},
+               {"Monday is one, and the host repeats the last day", 19, 19, 18, false},
+               {"the host has no reference", 17, 17, 0, false},
+               {"only the exchange's files have come", 19, 18, 19, true},
+               {"the index of the other board ended long ago", 19, 2, 19, false},
+               {"it was never stored", 19, 0, 19, false},
+               {"nothing was ever stored", 0, 0, 19, true}};
+  const auto is_told = [&] {
+    for (int second = 0; second < 20; ++second) Clock::Advance(1000);
+    return Events().find(Format("@J,997,%d", kJuly17 + 2)) != std::string::npos;
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    kernel.reset();
+    TGxU::DeleteTree("KVREAL", true);
+    const auto day = [](int number) { return number == 0 ? TrDateW{0} : TGxUnionDate::Encode(2024, 7, number); };
+    owner.newest_stored = day(c.exchange);
+    owner.indices = {{"0000", day(c.exchange)}, {"00000", day(c.otc)}};
+    Clock::Set(July(17, 10, 0, 10));
+    Start();
+    Push(Time(Clock::Now()));
+    const double reference = c.reference == 0 ? 0 : TestOwner::IndexClose(day(c.reference));
+    for (const int minute : {20, 40}) {
+      Clock::Set(July(22, 8, minute, 10));
+      Push(Time(Clock::Now()));
+      Push(IndexQuote(IndexKey(100), At(8, minute), {{kItemReference, reference, 0}}));
+      EXPECT_EQ(is_told(), c.told && minute == 40) << "the day begins at 08:25";
+    }
+    Start();
+    EXPECT_FALSE(is_told()) << "again after a restart";
+  }
+}
+
 TEST_F(Feed, YesterdayIsReadAgainWhenItIsDownloaded) {
   owner.stored.insert("7701");
   for (const int today : {0, 1}) {  // not yet, and in the evening together with yesterday

@@ -14,6 +14,7 @@
 #include "foundation/time/TGxDTU.h"
 #include "hosts/ToSrvDataMgr.h"
 #include "records/service/operations.h"
+#include "sample/packets/packets.h"
 #include "sample/program/Hosts.h"
 #include "screening/ToCriGrpMgr.h"
 #include "screens/base/Screen.h"
@@ -595,6 +596,18 @@ TEST_F(Shell, ALostDayIsToldInAWindowThatHoldsUpNothing) {
   EXPECT_EQ(notices().size(), 1u);
   main->DO_PROCESS_EVENT_LIST("@J,998\r\n@J,999");
   EXPECT_TRUE(notices().empty()) << "a wrong date had ended the day, which is back";
+}
+
+TEST_F(Shell, QuotesFollowTheKernelAlsoWhereNoEventTellsOfItsNews) {
+  program.Start();
+  for (const float limit : {1234.0f, 1235.0f}) {
+    Bytes arguments = razo::Pack(0);
+    for (const std::uint8_t byte : sample::packets::Basics(sample::kBlueChip, 1100, limit, 1000))
+      arguments.push_back(byte);
+    razo::Call(*KOVA().Service(), razo::kDecodeNow, arguments);
+    program.Pass(60, 1000);
+    EXPECT_EQ(Gateway::PreGet_RealDataBatch(sample::kBlueChip, kLatestRecord, {live::kLimitUp})[0], limit);
+  }
 }
 
 TEST_F(Shell, ADayWithoutTradesIsNoneFromItsCloseOn) {

@@ -52,8 +52,9 @@ struct KernelState {
   TGxSysFileMgr& system_files;
   const bool index_series;
   std::atomic<bool> rankings_on, futures_on{true}, cease_decode{false};
-  std::atomic<bool> decoded{false};        // a packet has come in this run
-  std::atomic<int> clear_time{825};        // hhmm
+  std::atomic<bool> decoded{false};         // a packet has come in this run
+  std::atomic<bool> lost_days_told{false};  // today
+  std::atomic<int> clear_time{825};         // hhmm
   std::atomic<bool> date_came_late{true};  // behind that hour, so that the clear has not waited for it; also at a start
 
   // The market lock: held while a packet is applied, the lists are loaded, or the market is cleared. Queries never wait
@@ -93,8 +94,11 @@ struct KernelState {
   std::string saved_decimals;  // a character for each future
 
  private:
-  TrDateW StoredDay(const char* index, TrDateW before);  // the newest one; 0: none
   bool IsDayLost();
+  TrDateW StoredDay(const char* index, TrDateW before);  // the newest one; 0: none
+  bool IsOtcBehind();
+  bool IsReferenceUnknown();
+  void TellOfLostDays();
   void LoadFeed(int leading);
   void ReloadStocks();
   void Do_Read_PreStkData();

@@ -28,6 +28,7 @@ void KernelState::Start(const ByteSet& accepted) {
   Guard("ToKernel.Create", [&] { context.paused.LoadPausedList(context.files); });
   Guard("ToKernel.Create", [&] { co_brand_scales.Load(context.files.InRoot("ZQ.DEC")); });
   SetLeadingSet(feeds);
+  lost_days_told = IsReferenceUnknown();  // by the run that has heard it
   second_timer = std::make_unique<Loop::Timer>(1000, [this] { doOnTimer_RsndReqStkList(); });
   raw_data_timer = std::make_unique<Loop::Timer>(125, [this] { doOnTimer_RawData(); });
 }
@@ -172,6 +173,7 @@ void KernelState::doOnTimer_RsndReqStkList() {
     const TrDateW today = context.record.ClearDate, newest = context.owner.GetPrevTradeDate();
     ForgetOvertakenDays(lists, newest < today ? newest : StoredDay("0000", today));
     Do_Read_PreStkData();
+    if (!lost_days_told && IsReferenceUnknown()) TellOfLostDays();
     const TrClockTime now = TimeOfDay();
     option_parameters.Save();  // ticks reach their files during the day, and mean little without their decimals
     SaveFuturesOfNewDecimals();
