@@ -24,7 +24,8 @@ std::optional<float> ComingFigure(ToSecuRawData& security, int code, TrDateW dat
   if (code == code::kExpectedStock) {
     const auto of_earnings = ComingFigure(security, code::kExpectedStockOfEarnings, date),
                of_reserve = ComingFigure(security, code::kExpectedStockOfReserve, date);
-    return of_earnings && of_reserve ? std::optional(*of_earnings + *of_reserve) : std::nullopt;
+    if (!of_earnings || !of_reserve) return {};
+    return HasValue(*of_earnings) && HasValue(*of_reserve) ? *of_earnings + *of_reserve : kNoValue;
   }
   const auto info = FindCode(code);
   if (!info || info->group != CodeInfo::kFundamental || IsPriceRatio(code)) return {};

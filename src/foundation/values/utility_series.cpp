@@ -21,12 +21,10 @@ TArrayOfSingle TGxU::YtdToQuarterly(bool newest_first, const TArrayOfSingle& dat
     float& value = result[static_cast<std::size_t>(i)];
     if (!HasValue(value) || date(i).month <= 3) continue;
     const std::ptrdiff_t before = newest_first ? i + 1 : i - 1;
-    if (before < 0 || before >= count || date(before).year != date(i).year) {
-      value = 0;
-    } else {
-      const float reached = values[static_cast<std::size_t>(before)];
-      value = HasValue(reached) ? value - reached : kNoValue;
-    }
+    const bool has_quarter_before =
+        before >= 0 && before < count && date(before).year == date(i).year && date(before).month == date(i).month - 3;
+    const float reached = has_quarter_before ? values[static_cast<std::size_t>(before)] : kNoValue;
+    value = HasValue(reached) ? value - reached : kNoValue;
   }
   return result;
 }

@@ -24,7 +24,7 @@ bool AddRangeMargins(T& max, T& min, double top, double bottom) {
 }
 
 // Figures that add up from January on become those of each quarter: what the quarter before had reached is taken
-// off. Without it in the same year there is no telling: 0. The dates are date-time values.
+// off. Without it there is no telling: missing. The dates are date-time values.
 TArrayOfSingle YtdToQuarterly(bool newest_first, const TArrayOfSingle& dates, const TArrayOfSingle& values);
 
 // A window holds the elements from `start` on. The index of its last value among the `count` elements; -1: none.

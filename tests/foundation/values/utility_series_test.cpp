@@ -105,12 +105,16 @@ TEST(TGxU, YtdToQuarterly) {
     const char* what;
     TArrayOfSingle dates, values, out;
   } cases[] = {{"a year", Dates({march, june, september}), {10, 25, 45}, {10, 15, 20}},
-               {"the first is unknown", Dates({june, september}), {25, 45}, {0, 20}},
-               {"nothing to take off from this year", Dates({last_year, june}), {80, 25}, {0, 0}}};
+               {"the first is unknown", Dates({june, september}), {25, 45}, {_, 20}},
+               {"one is missing within", Dates({march, september}), {10, 45}, {10, _}},
+               {"nothing to take off from this year", Dates({last_year, june}), {80, 25}, {_, _}}};
+  const auto same = [](const TArrayOfSingle& x, const TArrayOfSingle& y) {
+    return std::ranges::equal(x, y, {}, AsDateTime, AsDateTime);  // their bits
+  };
   for (auto [what, dates, values, out] : cases) {
-    EXPECT_EQ(TGxU::YtdToQuarterly(false, dates, values), out) << what;
+    EXPECT_TRUE(same(TGxU::YtdToQuarterly(false, dates, values), out)) << what;
     for (auto* series : {&dates, &values, &out}) std::ranges::reverse(*series);
-    EXPECT_EQ(TGxU::YtdToQuarterly(true, dates, values), out) << what << ", newest first";
+    EXPECT_TRUE(same(TGxU::YtdToQuarterly(true, dates, values), out)) << what << ", newest first";
   }
   const auto gap = TGxU::YtdToQuarterly(false, Dates({march, june, september}), {10, _, 45});
   EXPECT_FALSE(HasValue(gap[1]) || HasValue(gap[2]));
