@@ -179,6 +179,7 @@ TArrayOfString ShownIds(TfrmFunc& screen) {
 void TfrmFunc::ExportStockIds(int index) {
   if (RecordCount() < 1) return;
   Child.StockList = ShownIds(*this);
+  Child.StockPosition = index;
   if (const TrKovaFile* const record = RecordAt(index)) Child.FollowStkID(record->Info.Code.str());
 }
 

@@ -227,6 +227,7 @@ void TfrmFunc011000::ExportToChild(int index) {
     index = static_cast<int>(list.size());
     list.push_back(Child.StkID());
   }
+  Child.StockPosition = index;
   const std::string id = list.at(static_cast<std::size_t>(index));
   if (getMktTypeOfSecuID(id) != SecuKind::Unknown) Child.FollowStkID(id);  // not the heading of a warning
 }
