@@ -87,7 +87,7 @@ void TfrmFunc::BeforeFree() {
   Guard(operation, [&] { FreeScreenData(); });
   Guard(operation, [&] {
     if (const int index = CurrentIndex(); index >= 0) SaveViewState(CFR_ItemIndex = index);
-    if (const TrKovaFile* const row = RecordAt(CFR_ItemIndex)) ParamFile.SetString(kOwnRow, row->Info.Code.str());
+    KeepOwnRow(CFR_ItemIndex);
     ParamFile.SetInt(kOwnTable, ActiveTable);
   });
   ParamFile.SetInt("CFR_ItemIndex", CFR_ItemIndex);
