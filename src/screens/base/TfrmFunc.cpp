@@ -213,10 +213,8 @@ void TfrmFunc::PostRedraw() { Child.PostMain({kRedraw}); }
 
 void TfrmFunc::ShowWarningHits(int warning) {
   if (FuncType == kRankedQuotesScreen && Param.F1_GROUP_INDEX == kWarnedStocksMode &&
-      warning >= ToWarnStkItem::kFirstOfUser) {
-    if (const int index = CurrentIndex(); index >= 0) CFR_ItemIndex = index;
+      warning >= ToWarnStkItem::kFirstOfUser)
     DoReload(Reload::Reset);
-  }
   if (!IsRealTimeScreen(FuncType) || !KOVA().Warnings || warning < 0) return;
   if (warning != ToWarnStkItem::kTicker) {
     if (ToPict* const pane = GetInfoPane()) pane->Repaint();
