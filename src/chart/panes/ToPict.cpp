@@ -151,14 +151,15 @@ bool ToPict::FireAtGraph(PaneEvent::Kind kind, const ui::Mouse& m) {
 }
 
 void ToPict::MouseDown(const ui::Mouse& m) {
-  if (m.shift & (ui::kLeftButton | ui::kRightButton)) FireAtCell(PaneEvent::OnCellMouseDown, m);
+  choosing_ = m.shift & (ui::kLeftButton | ui::kRightButton) && !(m.shift & ui::kDouble);
+  if (choosing_) FireAtCell(PaneEvent::OnCellMouseDown, m);
   FireAtGraph(PaneEvent::OnGraphMouseDown, m);
   DrawingControl::MouseDown(m);
   Fire(PaneEvent::OnMouseDown, m);
 }
 
 void ToPict::MouseMove(const ui::Mouse& m) {
-  if (m.shift & (ui::kLeftButton | ui::kRightButton)) FireAtCell(PaneEvent::OnCellMouseMove, m);
+  if (choosing_ && m.shift & (ui::kLeftButton | ui::kRightButton)) FireAtCell(PaneEvent::OnCellMouseMove, m);
   FireAtGraph(PaneEvent::OnGraphMouseMove, m);
   DrawingControl::MouseMove(m);
   Fire(PaneEvent::OnMouseMove, m);

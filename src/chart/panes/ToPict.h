@@ -81,4 +81,6 @@ class ToPict : public ui::DrawingControl {
   ToGraph* selected_ = nullptr;
   ToGraph* hit_ = nullptr;
   bool painting_ = false, graphs_shown_ = true;
+  // The press that is held chooses items. The second of a double click does not: another item may stand there by now.
+  bool choosing_ = false;
 };

@@ -87,7 +87,7 @@ void TfrmFunc::BeforeFree() {
   Guard(operation, [&] { FreeScreenData(); });
   Guard(operation, [&] {
     if (const int index = CurrentIndex(); index >= 0) SaveViewState(CFR_ItemIndex = index);
-    if (const TrKovaFile* const row = RecordAt(CFR_ItemIndex)) ParamFile.SetString(kOwnRow, row->Info.Code.str());
+    KeepOwnRow(CFR_ItemIndex);
     ParamFile.SetInt(kOwnTable, ActiveTable);
   });
   ParamFile.SetInt("CFR_ItemIndex", CFR_ItemIndex);
@@ -213,10 +213,8 @@ void TfrmFunc::PostRedraw() { Child.PostMain({kRedraw}); }
 
 void TfrmFunc::ShowWarningHits(int warning) {
   if (FuncType == kRankedQuotesScreen && Param.F1_GROUP_INDEX == kWarnedStocksMode &&
-      warning >= ToWarnStkItem::kFirstOfUser) {
-    if (const int index = CurrentIndex(); index >= 0) CFR_ItemIndex = index;
+      warning >= ToWarnStkItem::kFirstOfUser)
     DoReload(Reload::Reset);
-  }
   if (!IsRealTimeScreen(FuncType) || !KOVA().Warnings || warning < 0) return;
   if (warning != ToWarnStkItem::kTicker) {
     if (ToPict* const pane = GetInfoPane()) pane->Repaint();

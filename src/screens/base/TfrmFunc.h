@@ -256,6 +256,9 @@ class TfrmFunc : public ui::Component {
   virtual void GotoRecord(ToPict& pane);  // hands its current row to the child and keeps the place in the file
   void RestoreCurrentRecord();            // the same for the active table
   void ScrollTables(int key);
+  // Whose row the user has left, for when the table comes back or is loaded anew.
+  void KeepOwnRow(int index);
+  int FindOwnRow(int place);  // of several the nearest to that place; the place itself when there is none
   virtual void ExportToChild(int index) { ExportStockIds(index); }
   void ExportStockIds(int index);            // the rows become the child's stock list
   void ExportStockList(int index);           // or its list of brokers
@@ -281,7 +284,6 @@ class TfrmFunc : public ui::Component {
   void LoadParams();
   void ApplySort();
   void SaveViewState(int index);
-  void FindOwnRow();
   int CurrentIndex();
   void ShowRecord(const std::string& id);
   void CalcBatchSafely(TarKovaFile& batch, const std::string& broker, const TrCalcFilePar& par);
@@ -290,6 +292,7 @@ class TfrmFunc : public ui::Component {
 
   ui::Timer tmrFunc_{this};
   std::string title_;
+  std::string opened_for_;  // the screen's security when the result was opened last, by this screen or the one before
   TArrayOfInteger column_map_;
   std::array<int, 2> sort_columns_{};
   std::vector<ui::Message> waiting_;  // that came while it was busy

@@ -15,7 +15,8 @@ void TfrmFunc::LoadParams() {
     ParamFile.Values = own->second;
     ParamFile.Dirty = true;
   }
-  SetStockId(Child.StkID().empty() ? ParamFile.GetString("laStock", kWeightIndexId) : std::string(Child.StkID()));
+  opened_for_ = ParamFile.GetString("laStock", kWeightIndexId);
+  SetStockId(std::string(Child.StkID().empty() ? opened_for_ : Child.StkID()));
   Param.Load(ParamFile);
   Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());
 

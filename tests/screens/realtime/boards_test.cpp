@@ -264,6 +264,12 @@ TEST(TfrmFunc011111, ChosenRankingsShowAtOnceAndAreKept) {
   s.Settle();
   ui::MouseClick(*board.Layout->GetPane(1), InRow(*board.Layout->GetPane(1), 3), ui::kRightButton);
   EXPECT_EQ(s.child.StkID(), board.Panels()[1].ids.at(2)) << "the menu acts on it";
+  ui::MouseClick(*board.Layout->GetPane(5), InRow(*board.Layout->GetPane(5), 1));
+  const std::string clicked = s.child.StkID();
+  s.PlayUntil(At(10, 40));
+  ASSERT_NE(board.Panels()[5].ids.at(0), clicked);
+  ui::MouseClickAgain(s.main);
+  EXPECT_EQ(s.child.StkID(), clicked) << "a double click opens what its first click met";
 
   SaveSortTypes({20, 1, 11, 3, 4, 15, 6, 12}, LoadSortTypes({}));
   board.SaveExtraParams();

@@ -164,6 +164,87 @@ TEST(QuoteList, AStockThatReachesItsLimitEntersThatRanking) {
   EXPECT_EQ(market.Errors(), "");
 }
 
+TEST(QuoteList, TheMarkerStaysOnItsSecurityAndThePageWhereItIs) {
+  SampleMarket market;
+  TArrayOfString stocks = KOVA().Groups().GetAllStockCodes();
+  ASSERT_GT(stocks.size(), 40u);
+  stocks.resize(40);
+  const auto moved = [&](int from, int to, std::size_t count = 40) {
+    TArrayOfString ids = stocks;
+    ids.erase(ids.begin() + from);
+    ids.insert(ids.begin() + to, stocks[from]);
+    ids.resize(count);
+    return ids;
+  };
+  TArrayOfString twice = stocks;
+  twice[0] = twice[8] = stocks[7];
+  const struct {
+    const char* what;
+    int down, up;  // from the first row
+    TArrayOfString now;
+    int top, row;
+  } cases[] = {
+      {"another one comes before it", 7, 0, moved(30, 0), 0, 8},
+      {"one before it falls back", 7, 0, moved(0, 30), 0, 6},
+      {"it is listed a second time", 7, 0, twice, 0, 7},
+      {"it leaves the list", 7, 0, moved(7, 39, 39), 0, 7},
+      {"it leaves the page", 7, 0, moved(7, 30), 0, 7},
+      {"the page begins below the first row", 22, 3, moved(30, 0), 2, 20},
+      {"the list no longer fills the page", 25, 15, moved(0, 0, 20), 0, 10},
+  };
+  WatchList(stocks);
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  const TQDTabular& table = s.Screen().Layout->GetPane(TfrmFunc011000::kTable)->Tabular;
+  ASSERT_EQ(table.GetPageSize(), 21);
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    WatchList(stocks);
+    s.Screen().DoReload();
+    for (const int key : {ui::kHome, ui::kHome}) ui::Press(s.child, key);
+    for (int i = 0; i < c.down; ++i) ui::Press(s.child, ui::kDown);
+    for (int i = 0; i < c.up; ++i) ui::Press(s.child, ui::kUp);
+    ASSERT_EQ(s.Screen().GetFuncStockId(), stocks[c.down - c.up]);
+    WatchList(c.now);
+    s.Screen().DoReload();
+    s.Settle();
+    EXPECT_EQ(table.GetTopIndex(), c.top);
+    EXPECT_EQ(table.GetItemIndex(), c.row);
+    EXPECT_EQ(s.Screen().GetFuncStockId(), c.now[c.row]);
+  }
+}
+
+TEST(QuoteList, ADoubleClickOpensWhatItsFirstClickMet) {
+  SampleMarket market;
+  WatchList({"0000", kBlueChip, sample::kOtcStock});
+  LiveScreen<TfrmFunc011000> s(market, 11000);
+  ToPict& table = *s.Screen().Layout->GetPane(TfrmFunc011000::kTable);
+  const ui::Rect row = table.Tabular.GetItemRect(1);
+  ui::MouseClick(table, {row.left + 40, row.top + 8});
+  WatchList({sample::kOtcStock, "0000", kBlueChip});
+  s.Screen().DoReload();
+  ui::MouseClickAgain(s.main);
+  s.Settle();
+  ASSERT_EQ(s.messages.size(), 1u);
+  s.Screen().RestoreSelection();  // as the child does when it leaves the list
+  EXPECT_EQ(s.child.StkID(), kBlueChip);
+}
+
+TEST(QuoteList, AnotherRankingBeginsAtTheTop) {
+  SampleMarket market;
+  market.PlayUntil(At(10, 0));
+  constexpr int kLeft = 4, kOther = 2, kRow = 25;
+  for (const int ranking : {kLeft, kOther}) {
+    ToParam file;
+    file.LoadFromFile(TrFuncParam::FileName(kRankedQuotesScreen));
+    file.SetInt("F1_GROUP_INDEX", kLeft), file.SetInt("CFR_ItemIndex", kRow);
+    LiveScreen<TfrmFunc011002> s(market, 11002, [&](TfrmBaseChild& child) {
+      child.Record.ModeNumber = ranking;
+      child.ScreenSettings[kRankedQuotesScreen] = file.Values;
+    });
+    EXPECT_EQ(s.Screen().GetCurrentRecord(), s.Screen().RecordAt(ranking == kLeft ? kRow : 0));
+  }
+}
+
 TEST(QuoteList, ShowsTheTimeOfTheLastTradeTheSecondBidAndOrdersAtTheMarket) {
   SampleMarket market;
   WatchList({kBlueChip, market.model.Future().id});

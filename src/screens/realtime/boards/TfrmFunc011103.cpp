@@ -95,7 +95,10 @@ void Tleh011103::DoMouseDown(PaneEvent& event) {
   Tleh0110::DoMouseDown(event);
   const BoardPanel* const panel = PanelOf(event);
   if (!panel) return;
-  if (const std::string id = StockAt(*panel, event.Pane, event.Mouse.y); !id.empty()) board_.SetStockId(id);
+  if (!(event.Mouse.shift & ui::kDouble)) {
+    pressed_ = StockAt(*panel, event.Pane, event.Mouse.y);
+    if (!pressed_.empty()) board_.SetStockId(pressed_);
+  }
   if (event.Mouse.button != ui::kLeftButton) return;
   if (panel->kind == PanelKind::Ranking && RowAt(event.Pane, event.Mouse.y) == 0)
     board_.RunHotStockDialog(panel->Slot());
@@ -114,7 +117,7 @@ void Tleh011103::DoDblClick(PaneEvent& event) {
   const BoardPanel* const panel = PanelOf(event);
   if (!panel) return;
   const bool index = panel->kind == PanelKind::IndexChart && KOVA().Groups().FindIndexNameRec(panel->Argument(0));
-  const std::string id = index ? panel->Argument(0) : StockAt(*panel, event.Pane, event.Pane.MousePoint().y);
+  const std::string id = index ? panel->Argument(0) : pressed_;
   if (id.empty()) return;
   Child.SetStkID(id);
   Child.PostMain({kOpenScreen, kHomeChild, kTrendScreen});

@@ -69,6 +69,7 @@ class Tleh011103 : public Tleh0110 {  // its position counts five minutes
  private:
   BoardPanel* PanelOf(const PaneEvent& event) const;  // null: the board has no panels
   TfrmFunc011103& board_;
+  std::string pressed_;  // the stock that the first click of a double one met: the lists change in between
 };
 
 class Tleh011105 : public Tleh011103 {  // its position counts minutes

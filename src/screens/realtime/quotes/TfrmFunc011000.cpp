@@ -53,6 +53,7 @@ void TfrmFunc011000::ResetGroupId() {
   FuncStkGroupID = ParamFile.GetString("FuncStkGroupID");
   if (groups.FindGroupIndex(FuncStkGroupID) < 0) FuncStkGroupID = TolStkGrpMgr::kAllStocks;
   groups.MoveGroupToTop(FuncStkGroupID);
+  shown_ = {FuncStkGroupID, Param.F1_GROUP_INDEX};
 }
 
 void TfrmFunc011000::BeforeReplace() {
@@ -87,7 +88,9 @@ void TfrmFunc011000::DoKeyDown(int& key, unsigned shift) {
     changed = Child.UpdateGroupMembers(FuncStkGroupID, row, {id});
   else if (!insert && row >= 0)
     changed = Child.DeleteGroupMember(FuncStkGroupID, row);
-  if (changed) DoReload();
+  if (!changed) return;
+  DoReload();
+  Handler->DoCellClick(*Layout->GetPane(kTable), row);  // what now stands there, not what stood there before
 }
 
 // ---- Loading
@@ -108,20 +111,31 @@ ResultFile TfrmFunc011000::OpenFuncDataFile() {
 }
 
 void TfrmFunc011000::DoFileOpened() {
-  const std::string list = FuncStkGroupID + "," + std::to_string(Param.F1_GROUP_INDEX);
-  const int wanted = CFR_ItemIndex >= 0 ? CFR_ItemIndex : list == shown_ ? Table().GetItemIndex() : 0;
-  const int row = std::clamp(wanted, 0, std::max(0, RecordCount() - 1));
-  const int page = std::max(1, Layout->GetPane(kTable)->Grid.Rows());
-  const bool stays = std::exchange(shown_, list) == list && row == Table().GetItemIndex();
-  Table().SetColumns(Handler->GetColumnWidthsArray(), 1, false, RecordCount(), TQDTabular::ToPage,
-                     stays ? -1 : row / page, stays ? -1 : row % page, false);
-  CFR_ItemIndex = -1;
+  TQDTabular& table = Table();
+  const auto show = [&](int page, int place) {  // -1: it stays
+    table.SetColumns(Handler->GetColumnWidthsArray(), 1, false, RecordCount(), TQDTabular::ToPage, page, place, false);
+  };
+  const std::pair list(FuncStkGroupID, Param.F1_GROUP_INDEX);
+  const bool same = std::exchange(shown_, list) == list;
+  const int left_at = std::exchange(CFR_ItemIndex, -1), size = table.GetPageSize();
+  if (!same)
+    show(0, 0);
+  else if (left_at < 0)
+    show(-1, -1);
+  else
+    show(left_at / size, left_at % size);
+  // A list changes by itself, perhaps while the user is about to open a stock: the marker stays on it. But the page
+  // stays too: who watches the first ranks would be carried off with a stock that falls back.
+  if (const int row = FindOwnRow(table.GetItemIndex()); same && table.IsOnPage(row))
+    show(-1, row - table.GetTopIndex());
   Child.StockList = Ids();
+  Child.StockPosition = table.GetItemIndex();
   Child.KeepChosenStock([this] { Handler->OpenStockId({}); });  // another security may stand under the cursor
 }
 
 void TfrmFunc011000::DoReload(Reload how) {
   if (Busy() || !Layout) return;
+  KeepOwnRow(Table().GetItemIndex());
   Child.LoadQuoteListFields();
   Layout->GetPane(kTicker)->SetVisible(KOVA().settings.user.GetBool("MarqueeOn"));
   TfrmFunc0110::DoReload(how);
@@ -227,6 +241,7 @@ void TfrmFunc011000::ExportToChild(int index) {
     index = static_cast<int>(list.size());
     list.push_back(Child.StkID());
   }
+  Child.StockPosition = index;
   const std::string id = list.at(static_cast<std::size_t>(index));
   if (getMktTypeOfSecuID(id) != SecuKind::Unknown) Child.FollowStkID(id);  // not the heading of a warning
 }

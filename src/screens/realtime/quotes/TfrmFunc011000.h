@@ -2,6 +2,7 @@
 // The live quotes of a watch list, and the base of the lists of categories. Only the page that is seen is subscribed
 // and computed, so that all stocks cost no more than twenty.
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "screens/realtime/base/TfrmFunc0110.h"
@@ -48,6 +49,9 @@ class TfrmFunc011000 : public TfrmFunc0110 {
   std::optional<ChartLink> GetChartLinkB() override;
   std::optional<ChartLink> GetChartLinkC() override;
 
+ protected:
+  std::pair<std::string, int> shown_;  // the watch list and category that the table shows, or showed when it was left
+
  private:
   friend class Tleh011000;
   TQDTabular& Table() const { return Layout->GetPane(kTable)->Tabular; }
@@ -62,7 +66,6 @@ class TfrmFunc011000 : public TfrmFunc0110 {
   quote_rows::Filler filler_;
   int seconds_ = 0;       // since the calculated fields were renewed
   TArrayOfString names_;  // of the rows
-  std::string shown_;     // the list that the table shows: while it stays, so does the current row
   std::string previous_group_;
   std::vector<std::optional<quote_rows::TickerLine>> ticker_;  // by row
   std::size_t ticker_row_ = 0;

@@ -41,8 +41,9 @@ Categories TfrmFunc011001::FillCategories() { return GetSectorGroups(); }
 void TfrmFunc011001::ResetGroupId() {
   TfrmFunc::ResetGroupId();
   categories_ = FillCategories();
-  const int chosen = Child.Record.ModeNumber;
-  Param.F1_GROUP_INDEX = chosen >= 0 ? chosen : ParamFile.GetInt("F1_GROUP_INDEX");
+  const int chosen = Child.Record.ModeNumber, left = ParamFile.GetInt("F1_GROUP_INDEX");
+  Param.F1_GROUP_INDEX = chosen >= 0 ? chosen : left;
+  shown_ = {FuncStkGroupID, left};
 }
 
 void TfrmFunc011001::RegisterWithChild() { Child.Record.RealTime.LAST_VK_F1_FT = FuncType; }

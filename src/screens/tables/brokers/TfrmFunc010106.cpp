@@ -99,6 +99,6 @@ void TfrmFunc010106::ExportToChild(int index) {
   ExportStockIds(index);
   Child.SecondList.clear();
   for (int i = 0; const TrKovaFile* const row = RecordAt(i); ++i) Child.SecondList.push_back(BrokerOf(*row));
+  Child.SecondPosition = index;
   if (const TrKovaFile* const row = RecordAt(index)) Child.SetSecondID(BrokerOf(*row));
-  Child.StockPosition = Child.SecondPosition = index;
 }

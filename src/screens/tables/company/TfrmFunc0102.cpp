@@ -32,12 +32,6 @@ TfrmFunc0102::TfrmFunc0102(TfrmBaseChild& child, int number) : TfrmFunc(child, n
 
 ToLO* TfrmFunc0102::CreateLO() { return ui::New<TLo0102>(*this); }
 
-void TfrmFunc0102::AfterCreate() {
-  CheckFundScreen();
-  const auto place = std::ranges::find(Child.StockList, Param.laStock);
-  if (place != Child.StockList.end()) Child.StockPosition = static_cast<int>(place - Child.StockList.begin());
-}
-
 // A fund has no company behind it, only its events.
 void TfrmFunc0102::CheckFundScreen() {
   if (FuncType != kEventsScreen && KOVA().Groups().IsBenefitCert(Param.laStock))

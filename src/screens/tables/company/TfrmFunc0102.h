@@ -11,7 +11,7 @@ class TfrmFunc0102 : public TfrmFunc {
   virtual TarDIMRC OwnPanes() const = 0;
 
   ToLO* CreateLO() override;
-  void AfterCreate() override;
+  void AfterCreate() override { CheckFundScreen(); }
   void DoRefresh() override;
   void DoFuncDataFile_Open() override {}
   void DoRecalc() override;
