@@ -81,8 +81,9 @@ class ToKOVA {
 
   // Dates; 0: not known.
   TrDateW TradingDate() const;
-  TrDateW GetTradingDate();      // asks the service anew, as after a market clear
-  TrDateW LastDataDate() const;  // the newest stored day of the weighted index
+  TrDateW GetTradingDate();             // asks the service anew, as after a market clear
+  std::string DateOfOldQuotes() const;  // "07/17"; "" for those of today, and without any
+  TrDateW LastDataDate() const;         // the newest stored day of the weighted index
   TrDateW LastOtcDataDate() const;
   TrDateW LastBrokerDate() const;
   TrDateW LastMarginDate() const;

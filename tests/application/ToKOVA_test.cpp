@@ -49,6 +49,20 @@ TEST(ToKOVA, FollowsADownload) {
   EXPECT_EQ(KOVA().LastDataDate(), market.model.Today());
 }
 
+TEST(ToKOVA, DatesTheQuotesOfAnEarlierDay) {
+  SampleMarket market(SampleMarket::kFilesOnly);
+  std::filesystem::remove_all(market.folder.Path("STKDATA"));
+  market.Start();
+  const auto on_the_next_day = [] {
+    Clock::Set(Clock::Now() + std::chrono::days(1));
+    return KOVA().DateOfOldQuotes();
+  };
+  EXPECT_EQ(on_the_next_day(), "") << "there are none yet";
+  market.PlayUntil(At(10, 0));
+  EXPECT_EQ(KOVA().DateOfOldQuotes(), "");
+  EXPECT_EQ(on_the_next_day(), "07/17") << "also without history";
+}
+
 TEST(ToKOVA, StartsOnAnEmptyFolderAndSaysWhatIsMissing) {
   SampleMarket market(SampleMarket::kEmptyFolder);
   EXPECT_EQ(market.Start(), (TArrayOfString{"CONFIG.VOR 不存在", "OK"}));

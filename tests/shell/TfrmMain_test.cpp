@@ -984,6 +984,17 @@ TEST_F(Connection, SwitchesNameTheHostsAndThePeriodLimitsAll) {
   EXPECT_FALSE(Gateway::IsConnected());
 }
 
+TEST_F(Connection, WithoutAnyUsableAuthenticationHostItSaysSo) {
+  ToParam user;
+  user.LoadFromFile("CONFIG.KVA");
+  for (const char* entry : {"BROKER_0", "BROKER_1", "BROKER_2"}) user.SetString(entry, "host:0");
+  user.SaveToFile();
+  program.Start<StuntMain>();
+  main->ToggleConnection();
+  EXPECT_EQ(Said("(X)認證主機IP:PORT格式錯誤"), 1);
+  EXPECT_FALSE(Gateway::IsConnected());
+}
+
 TEST_F(Connection, WhatTheAccountLacksIsTold) {
   const struct {
     const char *file, *told;

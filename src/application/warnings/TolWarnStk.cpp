@@ -93,6 +93,12 @@ std::size_t SweepEnd(const ToWarnStkItem& item) {
   return item.Stocks.empty() ? KOVA().Stocks().size() : item.Stocks.size();
 }
 
+// Before the first connection of a day the quotes of an earlier one are checked: their date tells it.
+std::string TimeOfCheck(int minute) {
+  const std::string old = KOVA().DateOfOldQuotes();
+  return old.empty() ? Format("%2.2d:%2.2d", minute / 60, minute % 60) : old;
+}
+
 // The next that the warning watches: of its own stocks, or else of the stock table.
 TArrayOfString NextStocks(const ToWarnStkItem& item, std::size_t& cursor, std::size_t most) {
   TArrayOfString ids;
@@ -292,7 +298,8 @@ void TolWarnStk::HandOver(ToWarnStkItem& item, TArrayOfString hits) {
 }
 
 std::string TolWarnStk::LineOf(const std::string& stock, const std::string& criterion) {
-  return Format("  %s %s%s  %s", Clock::Format(Clock::Now(), "hh:nn"), stock,
+  const Civil now = Clock::Split(Clock::Now());
+  return Format("  %s %s%s  %s", TimeOfCheck(now.hour * 60 + now.minute), stock,
                 KOVA().Groups().GetStkName(stock, StkName::Long), criterion);
 }
 
@@ -305,8 +312,7 @@ TArrayOfString TolWarnStk::QuoteLines() const {
     const TArrayOfString hits = fresh ? Sorted(*fresh) : item.Hits;
     const std::string head = Format("#%s %d檔", item.CriName, hits.size());
     if (fresh) lines.push_back(head);
-    if (const int minute = item.LastCheckMinute; minute > 0)
-      lines.push_back(Format("%s %2.2d:%2.2d", head, minute / 60, minute % 60));
+    if (const int minute = item.LastCheckMinute; minute > 0) lines.push_back(head + ' ' + TimeOfCheck(minute));
     lines.insert(lines.end(), hits.begin(), hits.end());
   }
   return lines;

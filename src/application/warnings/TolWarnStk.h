@@ -66,10 +66,11 @@ class TolWarnStk {
   const std::vector<ToWarnStkItem>& Items() const { return items_; }  // the ticker first
   // Of the user's newest hit; "" while there is none since the market clear, or since warnings were switched on or off.
   const std::string& NewestLine() const { return newest_line_; }
-  // Of a hit of now. It begins with the minute, so that a second hit of the same stock is another line.
+  // Of a hit of now. It begins with the minute, so that a second hit of the same stock is another line, or with the
+  // date of old quotes.
   static std::string LineOf(const std::string& stock, const std::string& criterion = {});
-  // For the quote list: of each active warning of the user "#name n檔", with the time of a periodic check, then its
-  // hits.
+  // For the quote list: of each active warning of the user "#name n檔", with the time of a periodic check or that date,
+  // then its hits.
   TArrayOfString QuoteLines() const;
 
   // For the set-up dialog. False: the lines hold, but could not be written.

@@ -23,11 +23,10 @@ std::vector<std::string> CheckCaptions() {
   return captions;
 }
 
-// Row r shows line r - 1.
 class TfrmDlgWarnCriteria : public ui::Form {
  public:
-  TfrmDlgWarnCriteria(ui::Form* owner, const TolWarnStk& warnings)
-      : Form(owner, "TfrmDlgWarnCriteria", "設定"), lines(warnings.Lines()) {
+  TfrmDlgWarnCriteria(ui::Form* owner, const TolWarnStk& warnings) : Form(owner, "TfrmDlgWarnCriteria", "設定") {
+    for (WarnLine& line : warnings.Lines()) warnings_.push_back({std::move(line)});
     Build({{grid_},
            {ui::Button("bbSelectCriteria", "加入", [this] { AddCriterion(); }),
             ui::Button("bbSelectDisplayField", "移除", [this] { Remove(); }),
@@ -58,18 +57,36 @@ class TfrmDlgWarnCriteria : public ui::Form {
     Fill(1);
   }
 
-  std::vector<WarnLine> lines;
+  std::vector<WarnLine> Lines() const {
+    std::vector<WarnLine> lines;
+    for (const Warning& warning : warnings_) lines.push_back(warning.line);
+    return lines;
+  }
+  // The boxes that are still to be ticked before every new warning is checked. A new one comes without its tick.
+  std::string BoxesForNewOnes() {
+    const auto is_off = [](const Warning& warning) { return warning.is_new && !warning.line.Active(); };
+    TArrayOfString boxes;
+    if (std::ranges::any_of(warnings_, is_off)) boxes.push_back("該列的「啟用」");
+    if (std::ranges::any_of(warnings_, &Warning::is_new) && !(*this)["cbxIsEnabled"].Value())
+      boxes.push_back("下方的「啟動」");
+    return Join(boxes, "和");
+  }
   CriteriaChanges changes;  // in the picker
 
  private:
-  WarnLine& Line(int row) { return lines[static_cast<std::size_t>(row - 1)]; }
-  bool HasLine(int row) const { return row >= 1 && row <= std::ssize(lines); }
+  struct Warning {
+    WarnLine line;
+    bool is_new = false;
+  };
+
+  WarnLine& Line(int row) { return warnings_[static_cast<std::size_t>(row - 1)].line; }
+  bool HasLine(int row) const { return row >= 1 && row <= std::ssize(warnings_); }
   const ToCri* CriOf(int row) { return KOVA().Criteria().FindCri(Line(row).GroupId(), Line(row).CriId()); }
 
   void Fill(int selected) {
     grid_.Clear();
     for (ui::Control* list : std::exchange(lists_, {})) list->Free();
-    grid_.SetSize(kCheckColumn + 1, static_cast<int>(lines.size()) + 1);
+    grid_.SetSize(kCheckColumn + 1, static_cast<int>(warnings_.size()) + 1);
     grid_.SetRowTexts(0, {"啟用", "警示股票", "群組", "條件名稱", "週期", "條件內容", "檢查間隔"});
     for (int row = 1; HasLine(row); ++row) {
       if (!CriOf(row)) continue;
@@ -82,7 +99,7 @@ class TfrmDlgWarnCriteria : public ui::Form {
       period.OnChange = [this, row, &period] { Line(row).SetPeriodCode(period.Value()); };
     }
     WriteTexts();
-    grid_.Select(lines.empty() ? ui::Cell{} : ui::Cell{kNameColumn, std::min(selected, grid_.RowCount() - 1)});
+    grid_.Select(warnings_.empty() ? ui::Cell{} : ui::Cell{kNameColumn, std::min(selected, grid_.RowCount() - 1)});
   }
 
   void WriteTexts() {
@@ -132,8 +149,8 @@ class TfrmDlgWarnCriteria : public ui::Form {
 
   void AddCriterion() {
     const auto chosen = TfrmDlgFCGroupSetup_Lite::Execute(this, &changes);
-    if (chosen) lines.emplace_back(chosen->group_id, chosen->cri_id);
-    Fill(chosen ? static_cast<int>(lines.size()) : grid_.Current().row);
+    if (chosen) warnings_.push_back({WarnLine(chosen->group_id, chosen->cri_id), true});
+    Fill(chosen ? static_cast<int>(warnings_.size()) : grid_.Current().row);
   }
 
   void AddAlert() {
@@ -143,24 +160,25 @@ class TfrmDlgWarnCriteria : public ui::Form {
         alert ? alerts.AddCriFromText(Format("%s;N;C;0;0;-1;%s", alerts.GetFreeCriID(), alert->record_tail)) : nullptr;
     if (!cri) return;
     SaveCriteria(this);
-    lines.emplace_back(alerts.Id(), cri->Id, alert->stock);
-    Fill(static_cast<int>(lines.size()));
+    warnings_.push_back({WarnLine(alerts.Id(), cri->Id, alert->stock), true});
+    Fill(static_cast<int>(warnings_.size()));
   }
 
   void Remove() {
     const int row = grid_.Current().row;
     if (!HasLine(row)) return;
-    lines.erase(lines.begin() + (row - 1));
+    warnings_.erase(warnings_.begin() + (row - 1));
     Fill(row);
   }
 
   void Move(int step) {
     const int row = grid_.Current().row;
     if (!HasLine(row) || !HasLine(row + step)) return;
-    std::swap(Line(row), Line(row + step));
+    std::iter_swap(warnings_.begin() + (row - 1), warnings_.begin() + (row + step - 1));
     Fill(row + step);
   }
 
+  std::vector<Warning> warnings_;    // row r shows the one at r - 1
   TArrayOfString watch_lists_;       // the ids of those that have members
   std::vector<ui::Control*> lists_;  // in the cells
   std::unique_ptr<ui::MenuItem> menu_;
@@ -172,14 +190,17 @@ class TfrmDlgWarnCriteria : public ui::Form {
 bool ExecuteWarnSetupDialog(ui::Form* owner, TolWarnStk& warnings, CriteriaChanges& changes) {
   TfrmDlgWarnCriteria form(owner, warnings);
   const bool confirmed = form.ShowModal() == ui::kOk, on = form["cbxIsEnabled"].Value();
-  const bool new_lines = confirmed && form.lines != warnings.Lines(), switched = confirmed && on != warnings.IsWarnOn();
+  const std::vector<WarnLine> lines = form.Lines();
+  const bool new_lines = confirmed && lines != warnings.Lines(), switched = confirmed && on != warnings.IsWarnOn();
   if (new_lines) {
-    if (warnings.SetLines(form.lines))
+    if (warnings.SetLines(lines))
       warnings.DeleteUnusedAlerts();
     else
       ToDlgUtil::ReportFailedSave(owner, "REALWARN.CRI");
   }
   if (switched) warnings.SetWarnOn(on);
+  if (const std::string boxes = form.BoxesForNewOnes(); confirmed && !boxes.empty())
+    ToDlgUtil::ShowNotice(owner, "新的警示尚未生效\r\n請在「設定警示條件」勾選\r\n" + boxes);
   changes = form.changes;
   return new_lines || switched;
 }

@@ -68,6 +68,8 @@ void LiveConnection::SetIsActive(bool active) {
   if (active_) return;
   if (const TArrayOfString missing = MissingOfAccount(); !missing.empty())
     return Tell("(X)找不到帳號相關資訊: CONFIG.VOR 缺少 " + Join(missing, "、"));
+  const auto is_usable = [](const std::string& entry) { return BrokerAddress(entry).Usable(); };
+  if (std::ranges::none_of(settings_.brokers, is_usable)) return Tell("(X)認證主機IP:PORT格式錯誤");
   ShowState(true);
   ActivatedAt = Now();
   Receiver.ResetCounts();

@@ -75,17 +75,16 @@ TEST(CellText, MarksSignsAndColours) {
   for (const int change : {291, 298, 340}) EXPECT_EQ(ValueColors(change, 1, row, 1).font, ui::kRed) << "a rise";
 }
 
-TEST(CellText, TheClockWarnsOfTheExitTime) {
+TEST(CellText, TheClockWarnsOfTheExitTimeAndGivesWayToTheDateOfOldQuotes) {
   const struct {
     int minute, second;
-    const char *exit, *text;
-  } cases[] = {{25, 1, "1330", "1330結束"},
-               {25, 5, "1330", "13:25:05"},
-               {24, 1, "1330", "13:24:01"},
-               {31, 1, "1330", "13:31:01"},
-               {25, 1, "9999", "13:25:01"}};
+    const char *exit, *text, *old_quotes = "";
+  } cases[] = {{25, 1, "1330", "1330結束"},          {25, 5, "1330", "13:25:05"},
+               {24, 1, "1330", "13:24:01"},          {31, 1, "1330", "13:31:01"},
+               {25, 1, "9999", "13:25:01"},          {25, 1, "9999", "07/17", "07/17"},
+               {25, 1, "1330", "1330結束", "07/17"}, {25, 5, "1330", "07/17", "07/17"}};
   for (const auto& c : cases)
-    EXPECT_EQ(ClockText({.hour = 13, .minute = c.minute, .second = c.second}, c.exit).text, c.text);
+    EXPECT_EQ(ClockText({.hour = 13, .minute = c.minute, .second = c.second}, c.exit, c.old_quotes).text, c.text);
 }
 
 }  // namespace

@@ -102,7 +102,8 @@ TEST_F(CriteriaDialogs, AConditionGoesFromTheEditorThroughScreeningAndTrialsToAW
         }},
        Stock(sample::kListedStock),
        {"TfrmDlgFCGroupSetup", [](Form& form) { Photograph(form, "-picker"), form["btnOK"].Click(); }},
-       Stock(sample::kBlueChip)});
+       Stock(sample::kBlueChip),
+       Notice("\n該列的「啟用」")});  // one of the two is off
   CriteriaChanges changes;
   ASSERT_TRUE(ExecuteWarnSetupDialog(nullptr, warnings, changes));
   const StringList lines = LinesOf(TGxDirMgr::CriteriaFilePath("REALWARN.CRI"));

@@ -83,6 +83,23 @@ TEST_F(WholeProgramWarnings, AnAlertReachesTheListAndTheInformationLineAtItsTrad
   EXPECT_EQ(program.Errors(), "");
 }
 
+TEST_F(WholeProgramWarnings, ANewOneThatIsNotCheckedSaysWhatToTick) {
+  const auto add = [&](std::vector<ui::Cell> ticks, std::deque<Step> steps) {
+    steps.push_front({"TfrmDlgFCGroupSetup", [](Form& form) { form["btnOK"].Click(); }});
+    SetUpWarnings(
+        [&](Form& form) {
+          form["bbSelectCriteria"].Click();
+          for (const ui::Cell tick : ticks) Click(Grid(form, "g0"), tick);
+        },
+        std::move(steps));
+  };
+  add({}, {Notice("\n該列的「啟用」和下方的「啟動」")});
+  add({{0, 2}}, {Notice("\n下方的「啟動」")});
+  SetUpWarnings([](Form& form) { form["btnUp"].Click(), form["cbxIsEnabled"].Click(); }, {});
+  add({{0, 3}}, {});
+  add({{0, 1}}, {Notice("\n該列的「啟用」")});  // the same condition once more
+}
+
 TEST_F(WholeProgramWarnings, AnAlertOnAFutureFiresToo) {
   const std::string future = program.market.model.Future().id;
   SetAlert(future, "成交價突破(大於)", 1);

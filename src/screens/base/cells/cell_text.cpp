@@ -98,13 +98,14 @@ std::string GetCommaItem(int index, std::string_view text) {
   return index >= 0 && index < std::ssize(items) ? items[static_cast<std::size_t>(index)] : std::string();
 }
 
-StatusText ClockText(const Civil& now, std::string_view exit_time) {
+StatusText ClockText(const Civil& now, std::string_view exit_time, const std::string& old_quotes) {
   const int exit = exit_time.size() == 4 ? ParseInt(exit_time, -1) : -1;
   if (exit >= 0 && exit / 100 < 24 && exit % 100 < 60 && now.second % 5 != 0) {
     const int ahead = exit / 100 * 60 + exit % 100 - (now.hour * 60 + now.minute);
     if (ahead >= 0 && ahead <= 5)
       return {std::string(exit_time) + "結束", now.second % 2 ? ui::kLime : ui::kRed, kBarColor};
   }
+  if (!old_quotes.empty()) return {old_quotes, ui::kWhite, ui::kMaroon};
   return {Format("%2.2d:%2.2d:%2.2d", now.hour, now.minute, now.second), ui::kWhite, kBarColor};
 }
 

@@ -53,5 +53,6 @@ struct StatusText {
   std::string text;
   ui::Color font, back;
 };
-StatusText ClockText(const Civil& now, std::string_view exit_time);  // "hhnn": it warns in the last five minutes
+// It warns of the exit time, "hhnn", in the last five minutes. The date of old quotes stands in place of the clock.
+StatusText ClockText(const Civil& now, std::string_view exit_time, const std::string& old_quotes = {});
 StatusText ConnectionText(bool receiver, bool resender, int spinner);
