@@ -1,6 +1,7 @@
 #pragma once
 // What a security's calculation object needs of the world: the store that owns it, and today's market. Both are called
 // from any thread, and never while the object holds its own lock, but for SkipsBarsWithoutVolume.
+#include <bitset>
 #include <memory>
 #include <optional>
 #include <string>
@@ -35,6 +36,8 @@ class LiveMarket {
   virtual std::optional<float> TickField(std::string_view id, int code, int count, int seconds, int threshold) = 0;
 };
 
+using DaySet = std::bitset<1 << 16>;  // by date word
+
 class CalcStore {
  public:
   virtual ~CalcStore() = default;
@@ -46,8 +49,8 @@ class CalcStore {
   // All days of the five-minute (period 3) or the one-minute file (11), oldest first; see AppendSlots.
   virtual TarZdtStkData ReadSlots(std::string_view id, int period) = 0;
 
-  // The newest day on which that kind of chip records names any security; one that is not before `wanted` is enough.
-  virtual TrDateW NewestChipDay(int /*type*/, TrDateW wanted) { return wanted; }
+  // The days on which the chip records of that code::family name anyone of the security's board.
+  virtual std::shared_ptr<const DaySet> ChipDays(std::string_view id, int family) = 0;
 
   virtual std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view id) = 0;  // made when missing; null: no such id
   virtual std::string WeightIndexId() { return "0000"; }

@@ -12,6 +12,7 @@ struct WithoutFiles : CalcStore {
   explicit WithoutFiles(ToKernel& kernel) : market(kernel) {}
   Bytes ReadRecords(std::string_view, int, int) override { return {}; }
   TarZdtStkData ReadSlots(std::string_view, int) override { return {}; }
+  std::shared_ptr<const DaySet> ChipDays(std::string_view, int) override { return std::make_shared<DaySet>(); }
   std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view) override { return nullptr; }
   LiveMarket* Market() override { return &market; }
   KernelMarket market;
