@@ -30,10 +30,9 @@ class LiveMarket {
   virtual TarZdtStkData MinuteSlots(std::string_view id) = 0;  // from the first minute on, each with its own volume
   virtual TarZdtStkData TickBars(std::string_view id) = 0;
 
-  // A field of a stock's quote, 0x1A000 to 0x1A067; `level` is that of the order book, from 0.
-  virtual std::optional<float> QuoteField(std::string_view id, int code, int level) = 0;
-  // A judgement of the last `count` trades of a stock, 0x1B000 to 0x1B00C: within so many seconds, above that volume.
-  virtual std::optional<float> TickField(std::string_view id, int code, int count, int seconds, int threshold) = 0;
+  // A live::Code of the security; `n` is a level of the order book, from 0, or a number of trades: the last ones within
+  // so many seconds, above that volume. kNoValue: nothing is known of it yet. None: the security has no such field.
+  virtual std::optional<float> LiveField(std::string_view id, int code, int n, int seconds, int threshold) = 0;
 };
 
 using DaySet = std::bitset<1 << 16>;  // by date word

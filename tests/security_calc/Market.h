@@ -112,9 +112,8 @@ class MemoryMarket : public CalcStore, public LiveMarket {
   std::optional<TrZdtStkData> DayBar(std::string_view) override { return Locked(day_); }
   TarZdtStkData MinuteSlots(std::string_view) override { return Locked(minutes_); }
   TarZdtStkData TickBars(std::string_view) override { return Locked(minutes_); }
-  std::optional<float> QuoteField(std::string_view, int, int level) override { return 70 + level; }
-  std::optional<float> TickField(std::string_view, int code, int count, int, int) override {
-    return (code & 15) * 100.0 + count;
+  std::optional<float> LiveField(std::string_view, int code, int n, int, int) override {
+    return code < live::kNoneAtAsk ? 70 + n : (code & 15) * 100.0 + n;
   }
 
  private:
