@@ -11,8 +11,8 @@ struct DataSources {
   explicit DataSources(std::shared_ptr<TGxSysFileMgr> system_files) : lists(std::move(system_files)) {}
 
   TolFileBuff files;
-  PublishedDays published{files};
   SystemLists lists;
+  PublishedDays published{files, lists};
 
   // Set at the start, before other threads ask.
   std::string weight_id = "0000";

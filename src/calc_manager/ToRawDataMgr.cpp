@@ -1,6 +1,7 @@
 #include "calc_manager/ToRawDataMgr.h"
 
 #include "calc_manager/DataSources.h"
+#include "calc_manager/date_axis.h"
 #include "records/layouts/fund_records.h"
 #include "security_calc/ToSecuRawData.h"
 
@@ -110,8 +111,9 @@ TarZdtStkData ToRawDataMgr::ReadSlots(std::string_view id, int period) {
   return slots;
 }
 
-TrDateW ToRawDataMgr::NewestChipDay(int type, TrDateW wanted) {
-  return sources_.published.Newest({type, Period::kDay}, wanted);
+std::shared_ptr<const DaySet> ToRawDataMgr::ChipDays(std::string_view id, int family) {
+  const auto listed = sources_.lists.Security(id);
+  return sources_.published.Of(*RecordKindOf(family, false), listed ? listed->Market() : TrStkInfoRec::kListed);
 }
 
 std::string ToRawDataMgr::WeightIndexId() { return sources_.weight_id; }

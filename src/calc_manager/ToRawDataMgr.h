@@ -30,7 +30,7 @@ class ToRawDataMgr : public CalcStore {
 
   Bytes ReadRecords(std::string_view id, int type, int period) override;
   TarZdtStkData ReadSlots(std::string_view id, int period) override;
-  TrDateW NewestChipDay(int type, TrDateW wanted) override;
+  std::shared_ptr<const DaySet> ChipDays(std::string_view id, int family) override;
   std::string WeightIndexId() override;
   bool SkipsBarsWithoutVolume() override { return skip_; }
   float CapitalTotal(int market) override;

@@ -58,7 +58,8 @@ class ToSecu {
   virtual float GET_REAL_DATA(int code, int n = kNoParameter, int seconds = kWholeSession, int threshold = 0) = 0;
 
   // Today's bar, all of one moment, under the trading date. A price that there is not yet is the reference. The volume
-  // is in lots; that of an index is its turnover in 100 millions. Only a stock has an inner and an outer volume.
+  // is in lots; that of an index is its turnover in 100 millions. Stocks, futures and options have an inner and an
+  // outer volume.
   virtual TrSTKDATA GetQuoteSummary() = 0;
   virtual float GetRefPriceOrPrevClose() = 0;
   virtual TrSTKDATA GetPreStkData() = 0;  // the trading day before; its date is 0 when there is none

@@ -87,6 +87,9 @@ struct TrSecu_FUT {  // futures and indices
   F32 TrialPrice, TrialVolume;
   I32 Sequence;
   TrSTKDATA PreStkData;
+
+  // Of a product or a month, above which the numbers are those of indices that are listed as contracts.
+  bool IsContract() const { return Key1 != 0 || (Key2 >= 1 && Key2 <= 14); }
 };
 static_assert(sizeof(TrSecu_FUT) == 297 && alignof(TrSecu_FUT) == 1);
 

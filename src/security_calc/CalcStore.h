@@ -1,6 +1,7 @@
 #pragma once
 // What a security's calculation object needs of the world: the store that owns it, and today's market. Both are called
 // from any thread, and never while the object holds its own lock, but for SkipsBarsWithoutVolume.
+#include <bitset>
 #include <memory>
 #include <optional>
 #include <string>
@@ -29,11 +30,12 @@ class LiveMarket {
   virtual TarZdtStkData MinuteSlots(std::string_view id) = 0;  // from the first minute on, each with its own volume
   virtual TarZdtStkData TickBars(std::string_view id) = 0;
 
-  // A field of a stock's quote, 0x1A000 to 0x1A067; `level` is that of the order book, from 0.
-  virtual std::optional<float> QuoteField(std::string_view id, int code, int level) = 0;
-  // A judgement of the last `count` trades of a stock, 0x1B000 to 0x1B00C: within so many seconds, above that volume.
-  virtual std::optional<float> TickField(std::string_view id, int code, int count, int seconds, int threshold) = 0;
+  // A live::Code of the security; `n` is a level of the order book, from 0, or a number of trades: the last ones within
+  // so many seconds, above that volume. kNoValue: nothing is known of it yet. None: the security has no such field.
+  virtual std::optional<float> LiveField(std::string_view id, int code, int n, int seconds, int threshold) = 0;
 };
+
+using DaySet = std::bitset<1 << 16>;  // by date word
 
 class CalcStore {
  public:
@@ -46,8 +48,8 @@ class CalcStore {
   // All days of the five-minute (period 3) or the one-minute file (11), oldest first; see AppendSlots.
   virtual TarZdtStkData ReadSlots(std::string_view id, int period) = 0;
 
-  // The newest day on which that kind of chip records names any security; one that is not before `wanted` is enough.
-  virtual TrDateW NewestChipDay(int /*type*/, TrDateW wanted) { return wanted; }
+  // The days on which the chip records of that code::family name anyone of the security's board.
+  virtual std::shared_ptr<const DaySet> ChipDays(std::string_view id, int family) = 0;
 
   virtual std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view id) = 0;  // made when missing; null: no such id
   virtual std::string WeightIndexId() { return "0000"; }

@@ -94,4 +94,7 @@ struct FieldWindow {
   int bars = 0;
 };
 FieldWindow DecodeChipParams(std::span<const float> par);
-void TransformSeriesByMode(TArrayOfSingle& line, FieldWindow window);  // the first bars, short of a window, become gaps
+// The first bars, short of a window, become gaps. A gap adds nothing to a sum or mean; one of only gaps is a gap too,
+// unless `is_zero` tells of one of them that it stands for 0.
+void TransformSeriesByMode(TArrayOfSingle& line, FieldWindow window,
+                           const std::function<bool(int bar)>& is_zero = nullptr);

@@ -3,6 +3,7 @@
 #include "feed/ToKernel.h"
 #include "foundation/market/calc_codes.h"
 #include "foundation/text/utility_text.h"
+#include "foundation/values/number_ranges.h"
 
 namespace {
 
@@ -14,10 +15,13 @@ float SumOf(const F32 (&levels)[5]) {
   return sum;
 }
 
-float FieldOf(const TrSecu_STK& quote, int code, int level) {
-  const auto bits = [](int byte, int first, int count) {
-    return static_cast<float>(byte >> first & ((1 << count) - 1));
-  };
+// ---- Live fields
+
+using Answer = std::optional<float>;
+
+// What stands in the quotes of stocks, futures, indices and options as the host sent it.
+template <class Area>
+Answer FieldOfQuote(const Area& quote, int code, int level) {
   switch (code) {
     case live::kBid:
       return quote.Bid[level];
@@ -35,6 +39,19 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
       return quote.LimitDown;
     case live::kTickVolume:
       return quote.TickVolume;
+    case live::kTradeStamp:
+      return std::bit_cast<float>(
+          TGxU::PackCode(quote.TradeTime >> 16, quote.TradeTime >> 8, quote.TradeTime, quote.Sequence));
+    default:
+      return {};
+  }
+}
+
+Answer FieldOfStock(const TrSecu_STK& quote, int code) {
+  const auto bits = [](int byte, int first, int count) {
+    return static_cast<float>(byte >> first & ((1 << count) - 1));
+  };
+  switch (code) {
     case live::kBoughtVolume:
       return quote.BoughtVolume;
     case live::kSoldVolume:
@@ -79,21 +96,43 @@ float FieldOf(const TrSecu_STK& quote, int code, int level) {
       return quote.EarlyBidVolume;
     case live::of_stock::kEarlyAskVolume:
       return quote.EarlyAskVolume;
-    case live::kTradeStamp:
-      return std::bit_cast<float>(
-          TGxU::PackCode(quote.TradeTime >> 16, quote.TradeTime >> 8, quote.TradeTime, quote.Sequence));
+    default:
+      return {};
   }
-  return kNoValue;
+}
+
+// Orders, their limits and single trades: an index has none.
+constexpr NumberRange kOfOrders[] = {{live::kBid, live::kAskVolume},
+                                     {live::kLimitUp, live::kTickVolume},
+                                     live::kStatus,
+                                     {live::kOpenInterest, live::kLotsPerTradeDifference},
+                                     {live::kSecondBid, live::kSecondAskVolume + 3},
+                                     {live::kAtLimitUp, live::kLockedDown},
+                                     live::kLargeTrades};
+constexpr NumberRange kOfTrades[] = {live::kLast, {live::kOpen, live::kLow}, live::kTradeStamp};
+// What a contract has or does not have, but never as 0; options answer the last two with it.
+constexpr NumberRange kNeverZero[] = {{live::kLimitUp, live::kLimitDown},
+                                      {live::kSecondBid, live::kSecondBid + 3},
+                                      {live::kSecondAsk, live::kSecondAsk + 3},
+                                      {live::kNoneAtAsk, live::kNoneAtBid}};
+
+template <class Area>
+bool IsQuoted(const Area& quote) {  // since the market was cleared
+  return quote.Reference != 0 || quote.TradeTime != 0 || quote.BidVolume[0] != 0 || quote.AskVolume[0] != 0;
+}
+
+// A 0 is what the market says, such as that no lots are offered, or it stands for nothing, and would lie below every
+// price.
+template <class Area>
+bool IsKnownZero(const Area& quote, int code, int level) {
+  if (!IsQuoted(quote) || code == live::kReference || code == live::kAveragePrice) return false;
+  if constexpr (std::is_same_v<Area, TrSecu_STK>) return true;  // criteria find locked stocks by an ask or bid of 0
+  if (code == live::kBid) return quote.BidVolume[level] != 0;   // a spread may be offered at 0, and trade there
+  if (code == live::kAsk) return quote.AskVolume[level] != 0;
+  return IsIn(code, kOfTrades) ? quote.TradeTime != 0 : !IsIn(code, kNeverZero);
 }
 
 }  // namespace
-
-float LiveValueIfKnown(ToSecu& security, int code, float value) {
-  if (value != 0) return value;
-  if (code == live::kReference || code == live::kAveragePrice) return kNoValue;
-  const auto quote = security.StockQuote();
-  return !quote || quote->Reference > 0 || quote->Last > 0 ? value : kNoValue;
-}
 
 LiveMarket::Listing KernelMarket::ListingOf(std::string_view id) {
   const auto security = kernel_.CaseOfSecuType(id);
@@ -150,15 +189,25 @@ TarZdtStkData KernelMarket::TickBars(std::string_view id) {
   return bars;
 }
 
-std::optional<float> KernelMarket::QuoteField(std::string_view id, int code, int level) {
-  const auto stock = kernel_.FindSecurityObject(kStockSecu, id);
-  const auto quote = stock ? stock->StockQuote() : std::nullopt;
-  if (!quote) return {};
-  return LiveValueIfKnown(*stock, code, FieldOf(*quote, code, std::clamp(level, 0, 4)));
-}
-
-std::optional<float> KernelMarket::TickField(std::string_view id, int code, int count, int seconds, int threshold) {
+std::optional<float> KernelMarket::LiveField(std::string_view id, int code, int n, int seconds, int threshold) {
   const auto security = kernel_.CaseOfSecuType(id);
-  if (!security || (security->Type() & 15) != kStockSecu) return {};
-  return LiveValueIfKnown(*security, code, security->GET_REAL_DATA(code, count, seconds, threshold));
+  if (!security) return {};
+  const int level = std::clamp(n, 0, 4);
+  const auto answer = [&](const auto& quote, Answer value) -> Answer {
+    if (!value) value = FieldOfQuote(quote, code, level);
+    if (!value) value = security->GET_REAL_DATA(code, n, seconds, threshold);
+    if (*value == 0) return IsKnownZero(quote, code, level) ? value : kNoValue;
+    return HasValue(*value) ? value : std::nullopt;
+  };
+  if (const auto stock = security->StockQuote()) return answer(*stock, FieldOfStock(*stock, code));
+  if (const auto option = security->OptionQuote()) return answer(*option, {});
+  if (const auto future = security->FutureQuote()) {
+    const bool is_index = security->Type() == kIndexSecu || !future->IsContract();
+    return is_index && IsIn(code, kOfOrders) ? Answer() : answer(*future, {});
+  }
+  const float value = security->GET_REAL_DATA(code, n, seconds, threshold);
+  if (!HasValue(value)) return {};
+  const auto any = [&](int of) { return security->GET_REAL_DATA(of) > 0; };
+  const bool is_quoted = any(live::kBid) || any(live::kAsk) || any(live::kVolume);
+  return is_quoted && (value != 0 || (code != live::kBid && code != live::kAsk)) ? value : kNoValue;
 }

@@ -3,11 +3,6 @@
 #include "security_calc/CalcStore.h"
 
 class ToKernel;
-class ToSecu;
-
-// A live value of 0 may stand for nothing, and would lie below every price: until the day's first quote has come,
-// nothing is known of a stock, and until its first trade, it has no average price. Then it is missing.
-float LiveValueIfKnown(ToSecu& security, int code, float value);
 
 class KernelMarket : public LiveMarket {
  public:
@@ -18,8 +13,7 @@ class KernelMarket : public LiveMarket {
   std::optional<TrZdtStkData> DayBar(std::string_view id) override;
   TarZdtStkData MinuteSlots(std::string_view id) override;
   TarZdtStkData TickBars(std::string_view id) override;
-  std::optional<float> QuoteField(std::string_view id, int code, int level) override;
-  std::optional<float> TickField(std::string_view id, int code, int count, int seconds, int threshold) override;
+  std::optional<float> LiveField(std::string_view id, int code, int n, int seconds, int threshold) override;
 
  private:
   ToKernel& kernel_;

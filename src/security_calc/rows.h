@@ -9,6 +9,7 @@
 #include <limits>
 
 #include "foundation/market/calc_codes.h"
+#include "security_calc/CalcStore.h"
 #include "security_calc/Evaluation.h"
 #include "security_calc/code_table.h"
 #include "security_calc/fundamentals.h"
@@ -90,7 +91,19 @@ inline float RealPrice(const Bars& bars, int i, double price) {
 const Series& Rises(Evaluation& evaluation);
 const Series& Starts(Evaluation& evaluation);
 
+inline constexpr int kDealerHoldings = 0x6006, kTrustHoldings = 0x7005, kMainHoldings = 0x8010;
 bool IsIndex(Evaluation& evaluation);  // its volume is money, not lots
+
+// Whom the chip records of a day do not name has traded nothing, but only if there are any of that day.
+class PublishedChips {
+ public:
+  PublishedChips(Evaluation& evaluation, int code);
+  bool On(int bar) const;  // on one of its days
+
+ private:
+  const Bars& bars_;
+  const std::shared_ptr<const DaySet> days_;
+};
 
 // value(i) for each bar of the window.
 template <class Value>

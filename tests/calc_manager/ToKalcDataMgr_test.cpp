@@ -312,23 +312,35 @@ TEST_F(Calculations, EachKindHasItsOwnSteps) {
   }
 }
 
-TEST_F(Calculations, WhomAFileDoesNotNameIsUnknownUntilItNamesOthers) {
-  const std::string unnamed = kListedStock, named = kOtcStock;
-  const auto publish = [&](const std::string& id, int days_missing) {
-    auto records = Stored<TrOFFDATA>(history::kDayTrades, id);
-    while (!records.empty() && records.back().Date > market.Dates().rbegin()[days_missing]) records.pop_back();
-    Store(history::kDayTrades, id, records);
+TEST_F(Calculations, WhomAFileDoesNotNameIsUnknownUnlessItNamesOthers) {
+  constexpr int kYetToCome = 0, kLacking = 5, kBeforeTheyBegin = 20;  // days ago
+  const auto is_there = [&](const TrOFFDATA& day) {
+    return day.Date > market.Dates().rbegin()[kBeforeTheyBegin] && day.Date != market.Dates().rbegin()[kLacking] &&
+           day.Date != market.Dates().rbegin()[kYetToCome];
   };
-  const TArrayOfString ids = {unnamed}, conditions = {Tokens("16385 < #100")};
-  const auto holds = [&] { return manager.GetTable(ids, conditions, {DayAgo(0), DayAgo(0)})[0]; };
-  for (const Security& security : market.Securities())
-    if (Files::Exists(history::FileName(history::kDayTrades, security.id))) publish(security.id, 1);
-  EXPECT_FALSE(HasValue(holds())) << "only the other files of the day are there";
-  auto day = Stored<TrOFFDATA>(history::kDayTrades, named);
-  day.push_back(day.back()), day.back().Date = market.LastDay();
-  Store(history::kDayTrades, named, day);
-  Clock::Advance(1000);
-  EXPECT_EQ(holds(), 1);
+  std::map<std::string, TarOFFDATA> whole;
+  for (const Security& security : market.Securities()) {
+    if (!Files::Exists(history::FileName(history::kDayTrades, security.id))) continue;
+    TarOFFDATA days = whole[security.id] = Stored<TrOFFDATA>(history::kDayTrades, security.id);
+    std::erase_if(days, std::not_fn(is_there));
+    Store(history::kDayTrades, security.id, days);
+  }
+  const TArrayOfString ids = {kListedStock}, conditions = {Tokens("16385 < #100")};
+  const struct {
+    const char *what, *named;
+    bool known;
+  } cases[] = {{"only the other files of these days are there", "", false},
+               {"those of the other board come by themselves", kOtcStock, false},
+               {"others are named", kBlueChip, true}};
+  for (const auto& c : cases) {
+    if (whole.contains(c.named)) Store(history::kDayTrades, c.named, whole[c.named]);
+    Clock::Advance(1000);
+    for (const int day : {kYetToCome, kLacking, kBeforeTheyBegin}) {
+      const float holds = manager.GetTable(ids, conditions, {DayAgo(day), DayAgo(day)})[0];
+      EXPECT_EQ(HasValue(holds), c.known) << c.what << ", " << day;
+      EXPECT_TRUE(!c.known || holds == 1) << c.what << ", " << day;
+    }
+  }
 }
 
 TEST_F(Calculations, PricesAndVolumesOfADay) {

@@ -12,6 +12,7 @@ struct WithoutFiles : CalcStore {
   explicit WithoutFiles(ToKernel& kernel) : market(kernel) {}
   Bytes ReadRecords(std::string_view, int, int) override { return {}; }
   TarZdtStkData ReadSlots(std::string_view, int) override { return {}; }
+  std::shared_ptr<const DaySet> ChipDays(std::string_view, int) override { return std::make_shared<DaySet>(); }
   std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view) override { return nullptr; }
   LiveMarket* Market() override { return &market; }
   KernelMarket market;
@@ -46,6 +47,34 @@ TEST_F(Kernel, TradesBecomeTodaysBars) {
   EXPECT_TRUE(Near(line(Period::kDay, live::kLargeTrades, {1, 3}), {0}));
   EXPECT_TRUE(Near(line(Period::kDay, live::kAtLimitUp), {0})) << "a state needs no parameter";
   EXPECT_EQ(unknown.GetBarCount(Period::kDay), 0);
+}
+
+// A 0 that the market says is a value; one that stands for nothing would lie below every price.
+TEST_F(Kernel, LiveFieldsAreKnownOnceTheHostHasToldThem) {
+  KernelMarket market(*kernel);
+  const TrFutureKey future = FutureKey("TXF", 7, 2024), spread = FutureKey("TXF", 7, 2024, 8);
+  Push(Basics("2330", 100, 110, 90) +
+       FutureQuote(future, At(9, 0), Items{{kItemReference, 100, 2}, {kItemLimits, 110, 90}, {kItemBid, 110, 5}}, 100) +
+       FutureQuote(spread, At(9, 0), Items{{kItemBid, 0, 3}} + Trade(1, 0, 0, 1), 100));
+  constexpr float _ = kNoValue;
+  const struct {
+    const char *what, *id;
+    int code;
+    float value;
+  } cases[] = {{"a future that is locked", "9507", live::kBidVolume, 5},
+               {"nobody offers it", "9507", live::kAskVolume, 0},
+               {"so there is no price", "9507", live::kAsk, _},
+               {"nor a trade", "9507", live::kLast, _},
+               {"a spread is bid at 0", "950708", live::kBid, 0},
+               {"and not offered", "950708", live::kAsk, _},
+               {"it trades at 0", "950708", live::kLast, 0},
+               {"a stock without orders", "2330", live::kBidVolume, 0},
+               {"no trade, no average", "2330", live::kAveragePrice, _},
+               {"the host has not named it yet", "2317", live::kBidVolume, _}};
+  for (const auto& c : cases) {
+    const auto value = market.LiveField(c.id, c.code, 0, kWholeSession, 0);
+    EXPECT_TRUE(value && Near(TArrayOfSingle{*value}, {c.value})) << c.what;
+  }
 }
 
 }  // namespace

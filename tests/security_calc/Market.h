@@ -6,6 +6,7 @@
 #include <mutex>
 #include <random>
 
+#include "foundation/market/calc_codes.h"
 #include "security_calc/ToSecuRawData.h"
 
 // The n-th weekday from Monday 2015-01-05 on.
@@ -76,8 +77,8 @@ class MemoryMarket : public CalcStore, public LiveMarket {
     date_ = date, day_ = day, minutes_ = std::move(minutes);
   }
 
-  std::map<int, TarZdtStkData> slots;  // by period
-  std::map<int, TrDateW> published;    // the newest day of a file type; all others are complete
+  std::map<int, TarZdtStkData> slots;           // by period
+  std::map<int, std::vector<TrDateW>> lacking;  // days without any chips of that family
   bool skip = false;
   Listing listing{.type = 0, .status = 0};
 
@@ -88,8 +89,11 @@ class MemoryMarket : public CalcStore, public LiveMarket {
   TarZdtStkData ReadSlots(std::string_view, int period) override {
     return slots.contains(period) ? slots.at(period) : TarZdtStkData();
   }
-  TrDateW NewestChipDay(int file_type, TrDateW wanted) override {
-    return published.contains(file_type) ? published.at(file_type) : wanted;
+  std::shared_ptr<const DaySet> ChipDays(std::string_view, int family) override {
+    const auto days = std::make_shared<DaySet>(DaySet().set());
+    if (const auto found = lacking.find(family); found != lacking.end())
+      for (const TrDateW day : found->second) days->reset(day);
+    return days;
   }
   std::shared_ptr<ToSecuRawData> FindSecuData(std::string_view text) override {
     const std::string id(text);
@@ -108,9 +112,8 @@ class MemoryMarket : public CalcStore, public LiveMarket {
   std::optional<TrZdtStkData> DayBar(std::string_view) override { return Locked(day_); }
   TarZdtStkData MinuteSlots(std::string_view) override { return Locked(minutes_); }
   TarZdtStkData TickBars(std::string_view) override { return Locked(minutes_); }
-  std::optional<float> QuoteField(std::string_view, int, int level) override { return 70 + level; }
-  std::optional<float> TickField(std::string_view, int code, int count, int, int) override {
-    return (code & 15) * 100.0 + count;
+  std::optional<float> LiveField(std::string_view, int code, int n, int, int) override {
+    return code < live::kNoneAtAsk ? 70 + n : (code & 15) * 100.0 + n;
   }
 
  private:

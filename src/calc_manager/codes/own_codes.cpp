@@ -5,7 +5,6 @@
 #include "feed/ToKernel.h"
 #include "foundation/market/calc_codes.h"
 #include "indicators/series/TGxCALC.h"
-#include "security_calc/KernelMarket.h"
 #include "security_calc/ToSecuRawData.h"
 #include "security_calc/code_table.h"
 
@@ -135,15 +134,15 @@ bool IsLiveField(int code) {
 }
 
 TArrayOfSingle LiveField(const OwnCall& call) {
-  ToKernel* kernel = call.request.sources.kernel;
-  if (!kernel) return {};
+  const DataSources& sources = call.request.sources;
+  if (!sources.kernel) return {};
   const int n = call.par.empty() ? kNoParameter : RoundToInteger(call.par[0]);
-  const float value = ToKernel::IsMarketStatCode(call.code) ? kernel->GetMarketStatValue(call.code, n)
-                                                            : kernel->GET_REAL_DATA(call.id(), call.code, n);
-  if (!HasValue(value)) return {};
-  const auto security = kernel->CaseOfSecuType(call.id());
-  return OnNewestDay(call.bars(), security ? LiveValueIfKnown(*security, call.code, value) : value,
-                     kernel->GetClearDate());
+  if (!ToKernel::IsMarketStatCode(call.code)) {
+    const auto value = sources.market->LiveField(call.id(), call.code, n, kWholeSession, 0);
+    return value ? OnNewestDay(call.bars(), *value, sources.kernel->GetClearDate()) : TArrayOfSingle();
+  }
+  const float value = sources.kernel->GetMarketStatValue(call.code, n);
+  return HasValue(value) ? OnNewestDay(call.bars(), value, sources.kernel->GetClearDate()) : TArrayOfSingle();
 }
 
 }  // namespace

@@ -1,28 +1,31 @@
 #pragma once
-// How far the chips of the whole market are published. In the evening of a day one kind of files comes after another:
-// whom one of them does not name has done nothing that day only if it names others. Any thread may call.
+// On which days the chips of the market are there. A kind of records begins later than another, or lacks a day; and in
+// the evening one comes after the other. Whom it does not name has done nothing on a day only if it names others then.
+// Any thread may call.
 #include <map>
 #include <mutex>
-#include <optional>
+#include <utility>
+#include <vector>
 
+#include "calc_manager/stored/SystemLists.h"
 #include "calc_manager/stored/TolFileBuff.h"
-#include "foundation/time/TGxUnionDate.h"
+#include "security_calc/CalcStore.h"
 
 class PublishedDays {
  public:
-  explicit PublishedDays(TolFileBuff& files) : files_(files) {}
+  PublishedDays(TolFileBuff& files, SystemLists& lists) : files_(files), lists_(lists) {}
 
-  // The newest day of which any security has a record; one that is not before `wanted` is enough. Without such a day it
-  // has read the files of all, and does so again only when one of them has changed.
-  TrDateW Newest(HistoryKind kind, TrDateW wanted);
+  // Of one board, a TrStkInfoRec::Markets. Its largest companies tell: every group trades some of them each day.
+  std::shared_ptr<const DaySet> Of(HistoryKind kind, int market);
 
  private:
   struct Known {
-    TrDateW newest = 0;
-    std::optional<std::uint64_t> all_read;  // as the files were then
-    std::int64_t looked_at = 0;
+    std::shared_ptr<const DaySet> days;
+    std::shared_ptr<const void> securities;  // of which these are the largest
+    std::vector<FileWatch> files;
   };
   TolFileBuff& files_;
-  std::mutex mutex_;            // held while files are read: others would only read the same
-  std::map<int, Known> known_;  // by file type
+  SystemLists& lists_;
+  std::mutex mutex_;                            // held while files are read: others would only read the same
+  std::map<std::pair<int, int>, Known> known_;  // by file type and board
 };

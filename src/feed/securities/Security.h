@@ -177,6 +177,9 @@ class SecuOf : public Security {
     bar.Low = or_reference(low);
     bar.Change = bar.Close != 0 && reference != 0 ? bar.Close - reference : 0;
     bar.Volume = volume;
+    if constexpr (requires { quote.InsideVolume; })
+      if (Type() != kIndexSecu)
+        bar.InnerVolume = RoundToInteger(quote.InsideVolume), bar.OuterVolume = RoundToInteger(quote.OutsideVolume);
     return bar;
   }
 

@@ -30,7 +30,7 @@ Series OfTicks(Evaluation& evaluation, int code, const TrStkDataObjParInfo& stor
   LiveMarket* market = evaluation.security().store().Market();
   if (!market || code > kLastOfTicks) return {};
   const auto value =
-      market->TickField(evaluation.security().identity().id, kFields[code - kFirstOfTicks][stored.iCompare == kBelow],
+      market->LiveField(evaluation.security().identity().id, kFields[code - kFirstOfTicks][stored.iCompare == kBelow],
                         stored.iCount, stored.iValue1, stored.iValue2);
   return value ? Series{*value} : Series();
 }
