@@ -33,7 +33,7 @@ class Painter {
   }
 
   void DrawBarChart(int slot, const std::string& unit) {
-    const TArrayOfSingle values = Values(slot);
+    const TArrayOfSingle values = Values(slot, 0);
     float top = 0;
     for (const float value : values) top = std::max(top, std::fabs(value));
     if (top <= 0) return;
@@ -54,18 +54,27 @@ class Painter {
 
   void DrawLineChart(int slot, const std::string& title) {
     constexpr float kRootAbove = 1000;  // growth from next to nothing would press all else flat
-    const TArrayOfSingle values = Values(slot);
-    if (values.empty()) return;
-    const auto [low, high] = std::ranges::minmax(values);
+    const TArrayOfSingle values = Values(slot, kNoValue);
+    TArrayOfSingle known;
+    std::ranges::copy_if(values, std::back_inserter(known), HasValue);
+    if (known.empty()) return;
+    const auto [low, high] = std::ranges::minmax(known);
     if (high <= low) return;
     const auto scaled = [root = high > kRootAbove](float v) {
       return root ? std::copysign(std::sqrt(std::fabs(v)), v) : v;
     };
     const float most = std::max(std::fabs(low), std::fabs(high));
     SetRange(-scaled(most), scaled(most));
-    std::vector<ui::Point> points;
-    for (int i = 0; i < Count(); ++i) points.push_back({X(Left(i) + 0.5f), Y(scaled(values[i]))});
     canvas_.pen = {ui::kWhite, 2};
+    std::vector<ui::Point> points;  // since the last gap
+    for (int i = 0; i < Count(); ++i) {
+      if (HasValue(values[i])) {
+        points.push_back({X(Left(i) + 0.5f), Y(scaled(values[i]))});
+      } else {
+        canvas_.Polyline(points);
+        points.clear();
+      }
+    }
     canvas_.Polyline(points);
     Dotted(ui::kWhite, X(0), Y(0));
     const int height = FontHeight(1);
@@ -86,10 +95,10 @@ class Painter {
   Ymd DateOf(int row) const { return TGxUnionDate::Decode(TGxDTU::DateWordOf(AsDateTime(rows_[row].Values[0]))); }
   int FontHeight(float cells) const { return std::max(1, RoundToInteger(cells * pane_.Grid.GetCellSize())); }
 
-  TArrayOfSingle Values(int slot) const {
+  TArrayOfSingle Values(int slot, float missing) const {
     TArrayOfSingle values;
     for (const TrKovaFile& row : rows_)
-      values.push_back(std::isfinite(float{row.Values[slot]}) ? row.Values[slot] : 0.0f);
+      values.push_back(std::isfinite(float{row.Values[slot]}) ? row.Values[slot] : missing);
     return values;
   }
 
