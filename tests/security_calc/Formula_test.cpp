@@ -223,7 +223,8 @@ TEST(Formula, WhoDidNotTradeIsNotUnknown) {
     Evaluation days(*market.FindSecuData("2330"), Period::kDay);
     EXPECT_TRUE(Near(run(days, "978947_[28673][N0]"), c.net)) << c.what;
     EXPECT_TRUE(Near(run(days, "978947_[28673_[N2]][N0]"), c.two_days)) << c.what;
-    EXPECT_TRUE(Near(run(days, "978947_[28677][N0]"), c.holdings)) << c.what;
+    for (const char* formula : {"28677", "978947_[28677][N0]"})
+      EXPECT_TRUE(Near(run(days, formula), c.holdings)) << c.what << ' ' << formula;
     EXPECT_TRUE(Near(run(days.InPeriod(Period::kWeek), "978947_[4102][28673]"), {650})) << c.what;
   }
 

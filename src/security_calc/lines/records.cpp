@@ -103,18 +103,21 @@ Series OnBars(const Call& call, Value value) {
   });
 }
 
-// The sum of all records up to each bar, from the first on.
+// The sum of all records up to each bar, from the day on which such records begin to name anyone.
 template <class Record, class Value>
 Series Totals(const Call& call, Value value) {
   const auto records = RecordsOf<Record>(call);
   if (records.empty()) return {};
   const double divisor = Divisor(call, call.code);
+  const PublishedChips published(call.evaluation, call.code);
   std::size_t next = 0;
   double total = 0;
+  bool has_begun = false;
   return PerBar(call.bars().all(), [&](int i) {
     for (; next < records.size() && records[next].Date <= call.bars().date(i); ++next)
       if (const double x = value(records[next]); std::isfinite(x)) total += x;
-    return next > 0 ? total / divisor : kNoValue;
+    has_begun = has_begun || next > 0 || published.On(i);
+    return has_begun ? total / divisor : kNoValue;
   });
 }
 
