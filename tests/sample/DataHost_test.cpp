@@ -124,7 +124,7 @@ TEST_F(PlayedDay, ComesWholeOverTheRealTimeLine) {
   Clock::Set(host.Moment(At(14, 0)));
   kernel->DecodeNow(kRealTimeConnection, host.Between(now, At(14, 0)));
   now = At(14, 0);
-  Play(40);  // the books that are left by auctions without a match have to be asked for
+  Play(50);  // the books that are left by auctions without a match have to be asked for
   ExpectTheDaySoFar();
   EXPECT_EQ(kernel->GetDecodeThrdCounts()[kRealTimeConnection], 0) << "damaged frames";
 }
