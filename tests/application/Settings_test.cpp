@@ -55,13 +55,14 @@ TEST(Settings, FindsTheMainPath) {
 
 TEST(Settings, AMainPathThatItsFileCannotHoldStays) {
   const TestFolder folder;
+  const std::string start_folder = Files::Combine(folder.Path(), "堃");
   Write("堃/CONFIG.VOR", "MAINPATH=NOWHERE");
   Write("堃/CONFIG.KVA", "MAINPATH=DATA");
   Write("堃/DATA/CONFIG.KVA", "");
-  Files::SetStartFolder(folder.Path("堃"));
+  Files::SetStartFolder(start_folder);
   for (int start = 0; start < 2; ++start) {
     Settings().Load();
-    EXPECT_EQ(TGxPATH::MainPath(), Files::Native(folder.Path("堃/DATA"))) << start;
+    EXPECT_EQ(TGxPATH::MainPath(), Files::Combine(start_folder, "DATA")) << start;
   }
   TGxPATH::SetMainPath("");
 }
