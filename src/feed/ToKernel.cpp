@@ -71,7 +71,10 @@ void ToKernel::DisableTimer() {
 }
 
 TrDateW ToKernel::GetClearDate() const { return state_->context.record.TradingDate(); }
-void ToKernel::ReadPrevTradeDate() { state_->context.record.PrevTradeDate = state_->context.owner.GetPrevTradeDate(); }
+void ToKernel::ReadPrevTradeDate() {
+  KernelRecord& record = state_->context.record;
+  if (record.ClearDate == 0) record.PrevTradeDate = state_->context.owner.GetPrevTradeDate();
+}
 bool ToKernel::DuringClearMarket() const { return state_->context.during_clear; }
 bool ToKernel::ClearTheRealMarket() { return state_->ClearTheRealMarket(); }
 void ToKernel::DO_CREATE_STOCKLIST() { state_->DO_CREATE_STOCKLIST(); }

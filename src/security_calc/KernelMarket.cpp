@@ -209,5 +209,6 @@ std::optional<float> KernelMarket::LiveField(std::string_view id, int code, int 
   if (!HasValue(value)) return {};
   const auto any = [&](int of) { return security->GET_REAL_DATA(of) > 0; };
   const bool is_quoted = any(live::kBid) || any(live::kAsk) || any(live::kVolume);
-  return is_quoted && (value != 0 || (code != live::kBid && code != live::kAsk)) ? value : kNoValue;
+  const bool is_price = code == live::kBid || code == live::kAsk || code == live::kReference;
+  return is_quoted && (value != 0 || !is_price) ? value : kNoValue;
 }

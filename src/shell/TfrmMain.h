@@ -127,6 +127,7 @@ class TfrmMain : public ui::MainForm {
 
   // housekeeping.cpp
   void tmrKOVATimer();
+  void FollowDownload();
   void TellOfUnsavedFiles();
   void ListOldTempFiles();
   void appKOVAException(ui::Component* sender, const std::exception& error);
@@ -162,6 +163,8 @@ class TfrmMain : public ui::MainForm {
   std::int64_t clear_began_ = 0;
   ui::Timer tmrKOVA_{this}, tmrWarnStk_{this}, tmrIdle_{this, 100}, tmrEvents_{this, 1}, tmrSave_{this, kSaveInterval};
   int ticks_ = 0;
+  std::optional<std::uint64_t> history_;  // its stamp a minute ago
+  bool history_changing_ = false;
   std::unique_ptr<ToMyThread> temp_file_lister_;
 
   bool closing_ = false, forced_close_ = false;

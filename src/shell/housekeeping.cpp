@@ -1,6 +1,7 @@
 // What the main window does by itself from time to time, and with errors that nobody else has caught.
 #include <algorithm>
 
+#include "application/Gateway.h"
 #include "application/ToKOVA.h"
 #include "chart/panes/ToPict.h"
 #include "dialogs/ToDlgUtil.h"
@@ -11,6 +12,7 @@
 #include "foundation/files/damaged_files.h"
 #include "foundation/files/unsaved_files.h"
 #include "foundation/threads/ToMyThread.h"
+#include "records/service/operations.h"
 #include "screens/base/TfrmBaseChild.h"
 #include "screens/base/TfrmFunc.h"
 #include "shell/TfrmMain.h"
@@ -63,7 +65,19 @@ void TfrmMain::tmrKOVATimer() {
       offering_upgrade_ = false;
     });
   kova_->ClearCachedSeries();  // bars have begun since the axes were read, or today's has gone: nobody traded
-  kova_->ClearLiveValues();    // off line no event does it, and a download changes those of the day before
+  FollowDownload();
+}
+
+// Off line no event tells the screens that the day before has another volume and close. The feed needs some seconds for
+// it, so they wait for the next minute.
+void TfrmMain::FollowDownload() {
+  kova_->ClearLiveValues();
+  IFiles* const service = kova_->Service();
+  if (!service) return;
+  const auto before = std::exchange(history_, razo::HistoryStamp(*service, Gateway::GetWeightIndexID()));
+  const bool changing = before && before != history_;
+  if (std::exchange(history_changing_, changing) && !changing && !Gateway::IsConnected())
+    DO_PROCESS_EVENT_LIST("@J,996");
 }
 
 namespace {

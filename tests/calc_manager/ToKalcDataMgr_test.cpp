@@ -343,6 +343,16 @@ TEST_F(Calculations, WhomAFileDoesNotNameIsUnknownUnlessItNamesOthers) {
   }
 }
 
+TEST_F(Calculations, AFolderMayHoldTheChipsOfAFewSmallCompanies) {
+  for (const Security& security : market.Securities())
+    if (security.id != kListedStock && security.id != kThinStock)
+      Files::Delete(history::FileName(history::kDayTrades, security.id));
+  auto days = Stored<TrOFFDATA>(history::kDayTrades, kListedStock);
+  days.pop_back();
+  Store(history::kDayTrades, kListedStock, days);
+  EXPECT_EQ(Value(Tokens("16385 < #100"), kListedStock), 1);
+}
+
 TEST_F(Calculations, PricesAndVolumesOfADay) {
   TrPQLDATA day{};
   day.Date = market.LastDay(), day.LevelCount = 3;

@@ -146,6 +146,7 @@ TEST_F(Feed, DaysThatAreMissingBeforeTodayAreToldOnce) {
     int exchange, otc;  // the newest stored day
     int reference;      // of Monday the 22nd: the day whose close it is
     bool told;
+    int on_the_17th = 16;  // the exchange's newest day then
   } cases[] = {{"all there", 19, 19, 19, false},
                {"away for days", 17, 17, 19, true},
                {"Friday is missing", 18, 18, 19, true},
@@ -153,6 +154,7 @@ TEST_F(Feed, DaysThatAreMissingBeforeTodayAreToldOnce) {
                {"Monday is one, and the host repeats the last day", 19, 19, 18, false},
                {"the host has no reference", 17, 17, 0, false},
                {"only the exchange's files have come", 19, 18, 19, true},
+               {"so have those of many days", 19, 12, 19, true, 12},
                {"the index of the other board ended long ago", 19, 2, 19, false},
                {"it was never stored", 19, 0, 19, false},
                {"nothing was ever stored", 0, 0, 19, true}};
@@ -165,11 +167,11 @@ TEST_F(Feed, DaysThatAreMissingBeforeTodayAreToldOnce) {
     kernel.reset();
     TGxU::DeleteTree("KVREAL", true);
     const auto day = [](int number) { return number == 0 ? TrDateW{0} : TGxUnionDate::Encode(2024, 7, number); };
-    owner.newest_stored = day(c.exchange);
-    owner.indices = {{"0000", day(c.exchange)}, {"00000", day(c.otc)}};
+    owner.indices = {{"0000", day(std::min(c.exchange, c.on_the_17th))}, {"00000", day(c.otc)}};
     Clock::Set(July(17, 10, 0, 10));
     Start();
     Push(Time(Clock::Now()));
+    owner.indices["0000"] = owner.newest_stored = day(c.exchange);
     const double reference = c.reference == 0 ? 0 : TestOwner::IndexClose(day(c.reference));
     for (const int minute : {20, 40}) {
       Clock::Set(July(22, 8, minute, 10));

@@ -55,7 +55,8 @@ TEST_F(Kernel, LiveFieldsAreKnownOnceTheHostHasToldThem) {
   const TrFutureKey future = FutureKey("TXF", 7, 2024), spread = FutureKey("TXF", 7, 2024, 8);
   Push(Basics("2330", 100, 110, 90) +
        FutureQuote(future, At(9, 0), Items{{kItemReference, 100, 2}, {kItemLimits, 110, 90}, {kItemBid, 110, 5}}, 100) +
-       FutureQuote(spread, At(9, 0), Items{{kItemBid, 0, 3}} + Trade(1, 0, 0, 1), 100));
+       FutureQuote(spread, At(9, 0), Items{{kItemBid, 0, 3}} + Trade(1, 0, 0, 1), 100) +
+       EmergingName("7799", "新登錄") + EmergingBook("7799", 50, 2000, 0, 0));
   constexpr float _ = kNoValue;
   const struct {
     const char *what, *id;
@@ -70,7 +71,9 @@ TEST_F(Kernel, LiveFieldsAreKnownOnceTheHostHasToldThem) {
                {"it trades at 0", "950708", live::kLast, 0},
                {"a stock without orders", "2330", live::kBidVolume, 0},
                {"no trade, no average", "2330", live::kAveragePrice, _},
-               {"the host has not named it yet", "2317", live::kBidVolume, _}};
+               {"the host has not named it yet", "2317", live::kBidVolume, _},
+               {"an emerging stock's first day", "7799", live::kBid, 50},
+               {"has no close before it", "7799", live::kReference, _}};
   for (const auto& c : cases) {
     const auto value = market.LiveField(c.id, c.code, 0, kWholeSession, 0);
     EXPECT_TRUE(value && Near(TArrayOfSingle{*value}, {c.value})) << c.what;

@@ -13,8 +13,8 @@ class KernelRecord {
   std::atomic<TrDateW> DateJ{0};             // of the newest time packet
   std::atomic<std::uint16_t> PacketTime{0};  // of the real-time line's newest
   std::atomic<TrDateW> ClearDate{0};         // of the last market clear
-  std::atomic<TrDateW> PrevTradeDate{0};
-  std::atomic<TrDateW> JCounter{0};  // DateJ from a clear until the next save, else 0; the screens are told it
+  std::atomic<TrDateW> PrevTradeDate{0};     // the newest that was stored at that clear; before the first, at the start
+  std::atomic<TrDateW> JCounter{0};          // DateJ from a clear until the next save, else 0; the screens are told it
   // When the real-time line last brought anything, and nothing that it had missed before was yet to be filled in.
   std::atomic<DateTime> HeardAt{kNoDateTime};
 

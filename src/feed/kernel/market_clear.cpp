@@ -29,12 +29,11 @@ TrDateW KernelState::StoredDay(const char* index, TrDateW before) {
   return context.owner.GetPreviousDay(index, before).value_or(TrSTKDATA{}).Date;
 }
 
-// Whether only the exchange's files have come since the last clear. Those of the other board that had ended before then
+// Whether only the exchange's files have come since the last clear. Those of the other board that were behind by then
 // may have ended for good.
 bool KernelState::IsOtcBehind() {
   const TrDateW today = context.record.DateJ, otc = StoredDay(kOtcIndex, today);
-  return otc != 0 && otc < StoredDay(kExchangeIndex, today) &&
-         otc >= StoredDay(kExchangeIndex, context.record.ClearDate);
+  return otc != 0 && otc < StoredDay(kExchangeIndex, today) && otc >= context.record.PrevTradeDate;
 }
 
 // Days on which the program has not run were not seen to end. But today's reference is the close of the last of them,
@@ -76,6 +75,7 @@ void KernelState::BeginNewDay(int connection) {
     lost_days_told = false;
     if (IsDayLost() || IsOtcBehind()) TellOfLostDays();
     const auto writing = context.files.Writing();  // no file may have the new date beside yesterday's quotes
+    record.PrevTradeDate = StoredDay(kExchangeIndex, record.DateJ);
     record.ClearDate = record.DateJ.load();
     ClearTheRealMarket();
     record.SaveKernelRec(context.files);
