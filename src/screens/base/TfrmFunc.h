@@ -7,6 +7,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "application/TrCalcFilePar.h"
@@ -292,7 +293,8 @@ class TfrmFunc : public ui::Component {
 
   ui::Timer tmrFunc_{this};
   std::string title_;
-  std::string opened_for_;  // the screen's security when the result was opened last, by this screen or the one before
+  // The screen's security and broker when the result was opened last, by this screen or the one before.
+  std::pair<std::string, std::string> opened_for_;
   TArrayOfInteger column_map_;
   std::array<int, 2> sort_columns_{};
   std::vector<ui::Message> waiting_;  // that came while it was busy

@@ -15,8 +15,8 @@ void TfrmFunc::LoadParams() {
     ParamFile.Values = own->second;
     ParamFile.Dirty = true;
   }
-  opened_for_ = ParamFile.GetString("laStock", kWeightIndexId);
-  SetStockId(std::string(Child.StkID().empty() ? opened_for_ : Child.StkID()));
+  opened_for_ = {ParamFile.GetString("laStock", kWeightIndexId), ParamFile.GetString("laBroker")};
+  SetStockId(std::string(Child.StkID().empty() ? opened_for_.first : Child.StkID()));
   Param.Load(ParamFile);
   Param.CalcDate = AsDateTime(KOVA().GetCachedSeries(0).front());
 

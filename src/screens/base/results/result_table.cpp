@@ -1,5 +1,7 @@
 // A result as the user sees it: display modes, order, the current row, and what is handed on from it.
 #include <algorithm>
+#include <tuple>
+#include <utility>
 
 #include "application/TolFuncInfo.h"
 #include "application/TolStkGrpMgr.h"
@@ -94,8 +96,8 @@ void TfrmFunc::DoFileOpened() {
   ApplySort();
   if (const TrResultHeader* const header = HeaderOf(Result)) {
     TrFuncParam before = Param;
-    before.laStock = std::exchange(opened_for_, Param.laStock);
-    const bool another = before.laStock != Param.laStock && GetFuncDataFileName(before) != GetFuncDataFileName(Param);
+    std::tie(before.laStock, before.laBroker) = std::exchange(opened_for_, {Param.laStock, Param.laBroker});
+    const bool another = GetFuncDataFileName(before) != GetFuncDataFileName(Param);
     if (another) FreshTables = GetTablePanes();  // it begins at its own row: of its brokers the first are to be seen
     const bool back = !another && Child.WayToScreen() == TfrmBaseChild::Way::Back;
     const int table = back ? ParamFile.GetInt(kOwnTable) : static_cast<int>(header->ActiveTable);
