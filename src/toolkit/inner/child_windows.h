@@ -33,7 +33,10 @@ struct MainForm::Inner : QObject {  // watches all events for a mouse or a focus
   std::vector<ChildForm*> order;
   Handle menu = 0;
   bool menu_hidden = false;
-  Rect kept;                    // see KeptBounds
+  Rect kept;  // see KeptBounds
+  struct {
+    Rect from, to;
+  } cut;                        // by SetBounds, while the screens have less room
   bool screens_changed = true;  // since the window was fitted to them
   bool state_changed = false;
   QTimer calm;                 // runs out when neither the window nor its screens change any more
@@ -53,6 +56,7 @@ struct MainForm::Inner : QObject {  // watches all events for a mouse or a focus
   void ShowButtons();
   Rect Fitted(const Rect& bounds) const;  // to the screens
   bool TooLarge(const Rect& bounds) const;
+  static bool SameSize(const Rect& a, const Rect& b);
   void Settle();
   void ScreensChange();
   void WatchScreen(QScreen* screen);
