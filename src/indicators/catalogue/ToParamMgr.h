@@ -39,7 +39,8 @@ class ToParamMgr {
   bool SaveRecordToFile(std::string_view file, const TrDispInfo& record);
 
   int CreateCustomIndicator(int period);               // its number
-  bool SyncCustomItems(TrDispInfo& record);            // the lines of a custom indicator, as its list has them now
+  bool FollowCustomItems(TrDispInfo& record);          // the lines of a custom indicator, as its list has them now
+  bool SyncCustomItems(TrDispInfo& record);            // and what the record then shows is the indicator's default
   static int ItemCellCount(const TrDispInfo& record);  // the rows of the pane's value window
 
   // The built-in settings, or those that the user wrote into "IDXINFO.TXT".

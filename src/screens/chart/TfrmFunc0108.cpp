@@ -50,7 +50,7 @@ void TfrmFunc0108::NotesChanged() {
 }
 
 void TfrmFunc0108::OwnIndicatorChanged(int number) {
-  FollowOthers([&] { ShowOwnIndicator(number); });
+  FollowOthers([&] { ShowOwnIndicator(number, Look::Kept); });
 }
 
 // ---- What others ask

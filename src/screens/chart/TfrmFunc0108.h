@@ -109,7 +109,8 @@ class TfrmFunc0108 : public TfrmFunc {
   void SetupIndicator();
   void EditPaneComposition();
   CallingChart ForDialogs();
-  void ShowOwnIndicator(int number);  // as it is now, also when it has been deleted
+  enum class Look { Edited, Kept };              // of its lines
+  void ShowOwnIndicator(int number, Look look);  // as it is now, also when it has been deleted
   void SetDisplayDays();
   void ShowFiveMinuteChart();
   void StepScaleExpansion(int step);

@@ -163,15 +163,18 @@ void TfrmFunc0108::EditPaneComposition() {
 CallingChart TfrmFunc0108::ForDialogs() {
   return {GetKLineWidth(), [this] { Chart().ResetAllPanes(); },
           [this](int indicator) {
-            ShowOwnIndicator(indicator);
+            ShowOwnIndicator(indicator, Look::Edited);
             Child.SendMain({kOwnIndicatorChanged, indicator});
           }};
 }
 
-void TfrmFunc0108::ShowOwnIndicator(int number) {
-  for (const auto& pane : Chart().Panes())
-    if (pane->Record.IdxNumber == number)
-      KOVA().CustIdxs().Exists(number) ? pane->LoadIndicator(pane->Record.PeriodIndex, number) : pane->RecordChanged();
+void TfrmFunc0108::ShowOwnIndicator(int number, Look look) {
+  for (const auto& pane : Chart().Panes()) {
+    if (pane->Record.IdxNumber != number) continue;
+    const bool done = look == Look::Kept && KOVA().Params().FollowCustomItems(pane->Record);
+    done || !KOVA().CustIdxs().Exists(number) ? pane->RecordChanged()
+                                              : pane->LoadIndicator(pane->Record.PeriodIndex, number);
+  }
   Chart().ArrangePanes();
   Chart().PanesChanged();
 }
