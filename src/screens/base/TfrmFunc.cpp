@@ -199,7 +199,7 @@ void TfrmFunc::Receive(const ui::Message& message) {
       NotesChanged();
       break;
     case kOwnIndicatorChanged:
-      OwnIndicatorChanged(static_cast<int>(message.w));
+      OwnIndicatorChanged(static_cast<int>(message.w), message.l);
       break;
     case kWarningHits:
       ShowWarningHits(static_cast<int>(message.w));

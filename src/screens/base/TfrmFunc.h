@@ -148,7 +148,7 @@ class TfrmFunc : public ui::Component {
   void PostRedraw();        // the screens of all windows
   // The user has edited these in some window.
   virtual void NotesChanged() {}
-  virtual void OwnIndicatorChanged(int /*number*/) {}
+  virtual void OwnIndicatorChanged(int /*number*/, std::intptr_t /*layout*/) {}
 
   // ---- The cached result
   ResultFile Result;

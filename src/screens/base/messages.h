@@ -17,7 +17,7 @@ inline constexpr unsigned kGroupRenamed = 0x13A9;           // w: its place in t
 inline constexpr unsigned kToggleConnection = 0x13AA;       // not passed on
 inline constexpr unsigned kPatternChanged = 0x13AB;         // w: its cell on the sheet, or kAllPatterns; l: its screen
 inline constexpr unsigned kNotesChanged = 0x13AC;           // charts show them
-inline constexpr unsigned kOwnIndicatorChanged = 0x13AD;    // w: its number
+inline constexpr unsigned kOwnIndicatorChanged = 0x13AD;    // w: its number, l: the layout whose look it has now, or 0
 inline constexpr unsigned kWarningHits = 0x1404;            // w: the number of the warning, or kEveryWarning
 inline constexpr unsigned kWarningRecordsChanged = 0x1405;  // w: kEveryWarning
 

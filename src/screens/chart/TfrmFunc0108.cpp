@@ -49,8 +49,9 @@ void TfrmFunc0108::NotesChanged() {
   for (const auto& pane : Chart().Panes()) pane->DataChanged();
 }
 
-void TfrmFunc0108::OwnIndicatorChanged(int number) {
-  FollowOthers([&] { ShowOwnIndicator(number, Look::Kept); });
+void TfrmFunc0108::OwnIndicatorChanged(int number, std::intptr_t layout) {
+  const bool is_ours = layout != 0 && layout == mode_.Id();
+  FollowOthers([&] { ShowOwnIndicator(number, is_ours ? Look::Edited : Look::Kept); });
 }
 
 // ---- What others ask

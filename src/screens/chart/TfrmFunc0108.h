@@ -65,7 +65,7 @@ class TfrmFunc0108 : public TfrmFunc {
   void DoReload(Reload how = Reload::Keep) override;  // all anew, also the names of securities and brokers
   void DisplayOptionsChanged() override;
   void NotesChanged() override;
-  void OwnIndicatorChanged(int number) override;
+  void OwnIndicatorChanged(int number, std::intptr_t layout) override;
   std::optional<ChartLink> GetChartLink() override;
   bool CheckPeriodAllowed() override;
   bool IsCalculating() override { return false; }

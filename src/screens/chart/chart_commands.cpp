@@ -164,7 +164,7 @@ CallingChart TfrmFunc0108::ForDialogs() {
   return {GetKLineWidth(), [this] { Chart().ResetAllPanes(); },
           [this](int indicator) {
             ShowOwnIndicator(indicator, Look::Edited);
-            Child.SendMain({kOwnIndicatorChanged, indicator});
+            Child.SendMain({kOwnIndicatorChanged, indicator, mode_.Id()});
           }};
 }
 

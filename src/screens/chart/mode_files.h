@@ -1,6 +1,8 @@
 #pragma once
 // The files of a chart's layouts: the records of all fifteen panes, one behind the other.
 #include <array>
+#include <cstdint>
+#include <functional>
 #include <string>
 
 #include "indicators/catalogue/TrDispInfo.h"
@@ -13,6 +15,8 @@ struct ModeFile {
   int screen = 0, arrangement = 0;
   std::string path = {};  // "": the layout has no name; it starts from its default each time and is never saved
 
+  // The same for all windows that show it; 0: it has no name, so it is this window's only.
+  std::intptr_t Id() const { return path.empty() ? 0 : static_cast<std::intptr_t>(std::hash<std::string>()(path)); }
   static ModeFile OfBrokerChart(int screen);  // or of the dealers'; each has one layout
   // A missing file is made from the default's indicators and periods. Whatever the file holds, the panes of the
   // arrangement come back sound. A file that cannot be read loses its path: the default is never saved in its place.
