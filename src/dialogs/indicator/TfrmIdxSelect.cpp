@@ -63,10 +63,8 @@ class Picker : public ui::Form {
     rows_.clear();
     if (IsCustom()) {
       const StringList all = KOVA().CustIdxs().ListByOrder();
-      for (int i = 0; i < all.Count(); ++i) {
-        all.Object<ToCustIdx>(i)->SetOrder(i);  // after deletions too, so that a new one stands last
+      for (int i = 0; i < all.Count(); ++i)
         rows_.push_back({all.Object<ToCustIdx>(i)->Number(), all.Object<ToCustIdx>(i)->Name()});
-      }
     } else if (shown_ >= 0) {
       rows_ = request_.classes[shown_].members;
     }

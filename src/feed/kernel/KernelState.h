@@ -15,6 +15,9 @@
 
 void LogTime(std::string_view line);  // "TIMEPKT.TXT": what the hosts said of the time, and what came of it
 
+// The index of each board. Its file also tells for which days the board's history has been downloaded.
+inline constexpr const char *kExchangeIndex = "0000", *kOtcIndex = "00000";
+
 struct KernelState {
   KernelState(FeedOwner& owner, TGxSysFileMgr& system_files, ToShareMem& exchange, const KernelOptions& options);
 

@@ -171,7 +171,7 @@ void KernelState::doOnTimer_RsndReqStkList() {
     if (++seconds_run % kSecondsPerPass != 0 || context.during_clear) return;
     EndTrials();
     const TrDateW today = context.record.ClearDate, newest = context.owner.GetPrevTradeDate();
-    ForgetOvertakenDays(lists, newest < today ? newest : StoredDay("0000", today));
+    ForgetOvertakenDays(lists, newest < today ? newest : StoredDay(kExchangeIndex, today));
     Do_Read_PreStkData();
     if (!lost_days_told && IsReferenceUnknown()) TellOfLostDays();
     const TrClockTime now = TimeOfDay();

@@ -357,7 +357,7 @@ float ToKernel::GetMarketStatValue(int code, int slot) {
   if (item == kEstimatedTurnover) return GET_ESTIMATE_TV(*state_, *series);
   if (index_code != live::kIndexValue && (index_code < live::kIndexChange || index_code > live::kIndexStep))
     return ValueAt(context.series, *series, slot, item, TradeValue);
-  const auto index = FindSecurityObject(kIndexSecu, *series == kPktTradesTSE ? "0000" : "00000");
+  const auto index = FindSecurityObject(kIndexSecu, *series == kPktTradesTSE ? kExchangeIndex : kOtcIndex);
   const float value = index ? index->GET_REAL_DATA(index_code, slot) : kNoValue;
   return HasValue(value) ? value : 0;
 }

@@ -234,7 +234,9 @@ std::shared_ptr<ToCustIdx> ToCustIdxMgr::NewCustomIndicator(bool add) {
   TGxlFileMgr::MarkTemp(FileOf(number));
   auto indicator = std::make_shared<ToCustIdx>(*this, number);
   indicator->SetName(Format("指標-%d", number - TrDispInfo::kFirstCustom));
-  indicator->SetOrder(Count());
+  int order = 0;  // the last, also after deletions
+  for (int i = 0; i < Count(); ++i) order = std::max(order, indicators_.Object<ToCustIdx>(i)->Order() + 1);
+  indicator->SetOrder(order);
   changed_ = true;
   if (add) Add(indicator);
   return indicator;
