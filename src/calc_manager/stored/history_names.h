@@ -44,7 +44,6 @@ bool IsPlainName(std::string_view name);
 
 std::string FileName(HistoryKind kind, std::string_view id);  // "": no such kind, or no plain id
 std::vector<std::string> ExistingFiles(HistoryKind kind);     // of all securities
-std::uint64_t ChangeStamp();                  // of the history files of all securities: it looks at each
-std::uint64_t ChangeStamp(HistoryKind kind);  // only of the folder that has these
+std::uint64_t ChangeStamp();  // of the history files of all securities: it looks at each
 
 }  // namespace history
