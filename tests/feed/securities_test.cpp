@@ -219,6 +219,8 @@ TEST_F(Feed, YesterdaysTradesDoNotComeInAfterTheMorningsClear) {
 
 TEST_F(Feed, MinuteBars) {
   Clock::Set(July(17, 9, 3));
+  Trades("2317", {Tick(At(8, 59, 59), 1, 10, 0, 5)});
+  EXPECT_EQ(Secu("2317").GetRealData_M05().Bars[0].Volume, 5) << "a host's clock may be slow";
   Push(Basics("2330", 9.9, 10.85, 8.95));
   Trades("2330", kMorning);
   const auto text = [](const MinuteBars& bars) {

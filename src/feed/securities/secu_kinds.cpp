@@ -13,7 +13,7 @@ Security::Traits FutureTraits(FeedContext& context, const TrSecu_FUT& quote) {
   const std::string id = quote.Id.str(), listed = context.owner.MapSecuId(id);
   return {kFutureSecu, id, TickFile("FUTTICKS", IsSafeId(listed) ? listed : id, 0),
           quote.IsContract() ? kContractSession : TradeSession(),
-          TickRules{.needs_volume = false, .needs_price = quote.Key3 == kNoKey}};
+          TickRules{.needs_volume = false, .needs_price = quote.Key3 == kNoKey, .early_ticks = quote.IsContract()}};
 }
 
 Security::Traits IndexTraits(const TrSecu_FUT& quote) {
@@ -22,7 +22,8 @@ Security::Traits IndexTraits(const TrSecu_FUT& quote) {
   return {kIndexSecu, id, TickFile("EXNDXTICKS", id, 0), TradeSession(),
           TickRules{.volume_unit = quote.Key2 > kLastInWholeUnits ? 100.0f : 1.0f,
                     .needs_volume = false,
-                    .volume_from_previous = true}};
+                    .volume_from_previous = true,
+                    .early_ticks = false}};
 }
 
 // In a call auction the host's answer would be the book before it. So only what the whole day needs is asked for then,
