@@ -53,6 +53,7 @@ bool KernelRecord::TakeDate(TrDateW date, bool real_time) {
     if (ClearDate > date) ClearDate = 0;
   }
   DateJ = date;
+  IsDated = true;
   return true;
 }
 

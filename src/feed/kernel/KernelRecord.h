@@ -11,6 +11,7 @@ class DayFiles;
 class KernelRecord {
  public:
   std::atomic<TrDateW> DateJ{0};             // of the newest time packet
+  std::atomic<bool> IsDated{false};          // one has told it in this run
   std::atomic<std::uint16_t> PacketTime{0};  // of the real-time line's newest
   std::atomic<TrDateW> ClearDate{0};         // of the last market clear
   std::atomic<TrDateW> PrevTradeDate{0};     // the newest that was stored at that clear; before the first, at the start

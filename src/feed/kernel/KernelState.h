@@ -38,6 +38,7 @@ struct KernelState {
   void CheckClearMarket(int connection);
   void BeginNewDay(int connection);  // unless it has begun, or its hour has not come
   bool ClearTheRealMarket();
+  void CheckLostDays();
   // saving.cpp
   void SaveAllListsAndTicks();
   void SaveFuturesOfNewDecimals();

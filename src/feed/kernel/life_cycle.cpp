@@ -173,7 +173,7 @@ void KernelState::doOnTimer_RsndReqStkList() {
     const TrDateW today = context.record.ClearDate, newest = context.owner.GetPrevTradeDate();
     ForgetOvertakenDays(lists, newest < today ? newest : StoredDay(kExchangeIndex, today));
     Do_Read_PreStkData();
-    if (!lost_days_told && IsReferenceUnknown()) TellOfLostDays();
+    CheckLostDays();
     const TrClockTime now = TimeOfDay();
     option_parameters.Save();  // ticks reach their files during the day, and mean little without their decimals
     SaveFuturesOfNewDecimals();
