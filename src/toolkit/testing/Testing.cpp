@@ -171,6 +171,10 @@ bool SetScreens(const std::vector<Rect>& screens) {
   return true;
 }
 
+void MinimizeByDesktop(Form& window) {
+  window.Widget()->setWindowState(window.Widget()->windowState() | Qt::WindowMinimized);
+}
+
 bool UsesInputMethod(const Control& control) {
   QInputMethodQueryEvent query(Qt::ImEnabled);
   QCoreApplication::sendEvent(control.Widget(), &query);

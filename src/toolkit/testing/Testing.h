@@ -20,6 +20,7 @@ void MouseClickAgain(Form& window);  // where the last click was, and so soon th
 void MouseWheel(Control& control, Point p, int lines, unsigned shift = 0);  // up is positive
 bool UsesInputMethod(const Control& control);                               // for the keys that are typed there
 bool ShowsDesktopsFileDialog(const std::function<void()>& ask);             // where the desktop has one
+void MinimizeByDesktop(Form& window);                                       // what was maximised is so again afterwards
 bool SetScreens(const std::vector<Rect>& screens);  // false: the window system has those that it has
 bool HasChineseFont();  // the test program's main asks first: without one every width is wrong
 
