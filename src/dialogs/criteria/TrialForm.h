@@ -27,5 +27,6 @@ class TrialForm : public ui::Form {
   TrialBars bars_;
 
  private:
+  void OfferBars(int start, int end);
   int Resolve(const char* list);
 };
