@@ -134,7 +134,7 @@ TArrayOfString Contracts() {
 }
 
 TableDescription FuturesTable(const TableArgs& args) {
-  constexpr int kLots = 10, kDate = 16, kTrades = 17;  // slots
+  constexpr int kLots = 10, kInterest = 11, kDate = 16, kTrades = 17;  // slots
   const auto is_figure = [](float value) { return HasValue(value) && value != 0 && std::abs(value) <= 1e6f; };
   return {
       .period = 0,
@@ -148,10 +148,12 @@ TableDescription FuturesTable(const TableArgs& args) {
       .finish =
           [=, day = args.par.DateEnd](TableResult& result) {
             std::erase_if(result.rows, [&](const TrKovaFile& row) {
-              // The feed has a bar for a contract without a trade too, also for one that has expired. One in a file has
-              // at least been settled; only there it is told how many trades there were.
-              const bool invented = GetRecordValue(row, kLots) == 0 && !HasValue(row.Values[kTrades]);
-              return !IsOfDay(row.Values[kDate], day) || invented ||
+              // An expired contract may have a flat bar too, by the feed or in a file that goes on. Without a trade one
+              // is listed that the exchange has settled at another price, or that somebody holds. The feed settles
+              // none: only files tell how many trades there were.
+              const bool settled =
+                  HasValue(row.Values[kTrades]) && (is_figure(row.Values[kChange]) || is_figure(row.Values[kInterest]));
+              return !IsOfDay(row.Values[kDate], day) || (GetRecordValue(row, kLots) == 0 && !settled) ||
                      std::none_of(row.Values, row.Values + kDate, is_figure);
             });
           },
