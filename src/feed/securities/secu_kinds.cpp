@@ -169,10 +169,11 @@ TrSTKDATA ToSecu_ExNDX::GetQuoteSummary() {
 TickWindow ToSecu_ExNDX::getTickList(int last, int count) {
   TickWindow window = ToSecu_FUT::getTickList(last, count);
   if (!series_) return window;
+  constexpr int kLate = TrClockTime{13, 30, 5}.Seconds();  // a host may go on, but the close has its turnover once
   const TArrayOfSingle turnovers = GetIndexSeries();
   for (TrTick& tick : window.Ticks) {
     const int slot = IndexSlotOf(tick);
-    const bool known = slot > 0 && slot < std::ssize(turnovers);
+    const bool known = slot > 0 && slot < std::ssize(turnovers) && TimeOf(tick).Seconds() < kLate;
     tick.VolumeAfter = known ? std::max(turnovers[slot] - turnovers[slot - 1], 0.0f) : 0;
   }
   return window;
