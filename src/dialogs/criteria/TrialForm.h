@@ -28,5 +28,5 @@ class TrialForm : public ui::Form {
 
  private:
   void OfferBars(int start, int end);
-  int Resolve(const char* list);
+  int ChosenPlace(const char* list);  // also of a typed date
 };
